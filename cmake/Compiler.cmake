@@ -1,0 +1,23 @@
+# Compiler settings shared by every target, and a cache that several working copies can share.
+
+find_program (CCACHE ccache)
+
+if (CCACHE)
+    set (launcher ${CMAKE_COMMAND} -E env
+         CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+         ${CCACHE})
+    set (CMAKE_C_COMPILER_LAUNCHER ${launcher})
+    set (CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+    add_compile_options ($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+endif()
+
+if (KELVANE_SANITIZE)
+    add_compile_options (-fsanitize=${KELVANE_SANITIZE} -fno-omit-frame-pointer -g1)
+    add_link_options (-fsanitize=${KELVANE_SANITIZE})
+endif()
+
+# Links the test programs several times as fast as the default linker.
+add_link_options (-fuse-ld=gold)
+
+find_package (Threads REQUIRED)

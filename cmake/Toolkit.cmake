@@ -1,0 +1,29 @@
+# The user interface toolkit, compiled once as a static library.
+
+find_package (JUCE CONFIG REQUIRED)
+find_package (PNG REQUIRED)
+find_package (JPEG REQUIRED)
+find_package (ZLIB REQUIRED)
+find_package (Freetype REQUIRED)
+
+add_library (toolkit STATIC)
+
+target_link_libraries (toolkit
+    PRIVATE juce::juce_core juce::juce_events juce::juce_data_structures
+            juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra
+    PUBLIC  PNG::PNG JPEG::JPEG ZLIB::ZLIB Freetype::Freetype Threads::Threads ${CMAKE_DL_LIBS})
+
+target_compile_definitions (toolkit
+    PUBLIC  JUCE_WEB_BROWSER=0 JUCE_MODAL_LOOPS_PERMITTED=1
+            JUCE_USE_CURL=1 JUCE_LOAD_CURL_SYMBOLS_LAZILY=1
+            JUCE_DISPLAY_SPLASH_SCREEN=0 JUCE_REPORT_APP_USAGE=0
+            JUCE_INCLUDE_PNGLIB_CODE=0 JUCE_INCLUDE_JPEGLIB_CODE=0 JUCE_INCLUDE_ZLIB_CODE=0
+            JUCE_STANDALONE_APPLICATION=1 JUCE_GLOBAL_MODULE_SETTINGS_INCLUDED=1
+            $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>
+    INTERFACE $<TARGET_PROPERTY:toolkit,COMPILE_DEFINITIONS>)
+
+# The shim in front of <png.h> keeps damaged pictures from ending the program.
+target_include_directories (toolkit BEFORE PRIVATE ${CMAKE_SOURCE_DIR}/cmake/shim)
+get_target_property (juceModules juce::juce_core INTERFACE_INCLUDE_DIRECTORIES)
+target_include_directories (toolkit SYSTEM INTERFACE ${juceModules} ${FREETYPE_INCLUDE_DIRS})
+target_compile_options (toolkit PRIVATE -w)

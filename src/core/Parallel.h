@@ -1,0 +1,14 @@
+#pragma once
+
+#include <functional>
+
+/** Asked now and then by long computations; true means that the caller no longer wants the result. Empty: never. */
+using CancelCallback = std::function<bool()>;
+
+/** Ends a long computation with std::runtime_error ("Cancelled") when the callback says so. */
+void throwIfCancelled (const CancelCallback& cancelled);
+
+/** Calls body (0) .. body (count - 1), each once, on all cores and in no order. Returns after the last call has ended;
+    the first exception thrown by a body then reaches the caller, and calls that had not begun are left out.
+    Calls inside a body run in that body's own thread. */
+void parallelFor (int count, const std::function<void (int)>& body);

@@ -1,0 +1,73 @@
+#include "core/ReplaceFile.h"
+
+#include <filesystem>
+
+namespace
+{
+// The toolkit's file stream answers true for buffered writes that fail later; this one remembers.
+class CheckedStream : public OutputStream
+{
+public:
+    explicit CheckedStream (const File& file) : stream (file) {}
+
+    bool write (const void* data, size_t size) override
+    {
+        good = good && stream.openedOk() && stream.write (data, size) && stream.getStatus().wasOk();
+        return good;
+    }
+
+    void flush() override
+    {
+        stream.flush(); // writes the buffer and syncs the file
+        good = good && stream.openedOk() && stream.getStatus().wasOk();
+    }
+
+    int64 getPosition() override { return stream.getPosition(); }
+
+    bool setPosition (int64 position) override
+    {
+        good = good && stream.setPosition (position);
+        return good;
+    }
+
+    bool good = true;
+
+private:
+    FileOutputStream stream;
+};
+}
+
+bool replaceFile (const File& target, const std::function<bool (OutputStream&)>& write)
+{
+    // A link keeps pointing at its file.
+    const auto file = target.isSymbolicLink() ? target.getLinkedTarget() : target;
+    const auto beside = file.getSiblingFile ("." + file.getFileName() + "." + Uuid().toString().substring (0, 8));
+    bool written = false;
+
+    {
+        CheckedStream stream (beside);
+        written = write (stream);
+        stream.flush();
+        written = written && stream.good;
+    }
+
+    if (written && file.existsAsFile() && ! file.hasWriteAccess())
+        written = false;
+
+    std::error_code failed;
+
+    if (written)
+        // One step for the system, unlike the toolkit's move, which deletes the target first.
+        std::filesystem::rename (beside.getFullPathName().toStdString(), file.getFullPathName().toStdString(), failed);
+
+    if (written && ! failed)
+        return true;
+
+    beside.deleteFile();
+    return false;
+}
+
+bool replaceFile (const File& target, const void* data, size_t size)
+{
+    return replaceFile (target, [=] (OutputStream& out) { return size == 0 || out.write (data, size); });
+}
