@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+/** One bridge of a sheet, drawn by hand or solved: a bar that ties a loose piece to what holds it.
+    The ends are fractions of the sheet's width and height. */
+struct KelvaneBridge
+{
+    float x1 = 0, y1 = 0;
+    float x2 = 0, y2 = 0;
+    bool automatic = false; // planned by the program, not drawn
+    float width = 1.0f;     // factor of the sheet's bridge width, 0.1 to 1
+
+    bool operator== (const KelvaneBridge& other) const
+    {
+        return x1 == other.x1 && y1 == other.y1 && x2 == other.x2 && y2 == other.y2 && automatic == other.automatic
+               && width == other.width;
+    }
+
+    bool operator!= (const KelvaneBridge& other) const { return ! operator== (other); }
+};
+
+using KelvaneBridgeList = std::vector<KelvaneBridge>;

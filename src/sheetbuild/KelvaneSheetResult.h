@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/toolkit.h"
+#include "sheetbuild/KelvaneBridge.h"
+
+/** What building a sheet gave: its cut outline and what belongs to it, in sheet millimetres. A result can be used when
+   it is `valid`, has no `error`, at least one piece and an outline. */
+struct KelvaneSheetResult
+{
+    Path outline;
+    Path engraving;
+    Path automaticBridgeMaterial;
+    Path drawnBridgeMaterial;
+    Path loosePieces; // all pieces but the largest, when some could not be tied
+
+    KelvaneBridgeList solvedBridges;
+
+    int pieces = 0;
+    int supports = 0;
+    int internalSupports = 0; // solved bridges that join parts of one unit
+
+    String error;
+    String warning;
+    bool valid = true; // false after a build that only composed the outline
+
+    /** Writes the solved bridges, or with `storeBridges` false only that there are none to be had. */
+    void saveBridgesToPropertySet (PropertySet&, bool storeBridges) const;
+
+    /** Replaces the solved bridges; false when none were stored. */
+    bool loadBridgesFromPropertySet (const PropertySet&);
+};
