@@ -83,7 +83,4 @@ double finiteNumber (const String& text, double defaultValue)
     return result.ec == std::errc() ? finiteOr (value, defaultValue) : defaultValue;
 }
 
-double finiteOr (double value, double defaultValue)
-{
-    return std::isfinite (value) ? value : defaultValue;
-}
+double finiteOr (double value, double defaultValue) { return std::isfinite (value) ? value : defaultValue; }

@@ -8,7 +8,10 @@ namespace
 class CheckedStream : public OutputStream
 {
 public:
-    explicit CheckedStream (const File& file) : stream (file) {}
+    explicit CheckedStream (const File& file)
+        : stream (file)
+    {
+    }
 
     bool write (const void* data, size_t size) override
     {
