@@ -1,0 +1,28 @@
+#pragma once
+
+#include "image/SxImageAlphaByte.h"
+#include "image/SxImageRgbaBytes.h"
+
+/** Copies whole rows; both rectangles have to lie inside their pictures. */
+void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect& sourceRect,
+                        const SxPoint& point);
+
+/** The same from a mask: its byte goes into all four channels. */
+void copyAlphaRectToRgbaUnclipped (SxImageRgbaBytes& dest, const SxImageAlphaByte& source, const SxRect& sourceRect,
+                                   const SxPoint& point);
+
+/** Paints a frame from nine pictures: top left corner, top, top right corner, left, centre (may be null), right, bottom
+    left corner, bottom, bottom right corner. The corners keep their size times the scale, the rest is stretched. */
+void drawNinePieceFrame (SxImageRgbaBytes& dest, const std::vector<SxImageRgbaBytes*>& pieces, float scale,
+                         const SxRect& rect);
+
+/** The median of the square of 2 * radius + 1 pixels around each pixel, each channel for itself. Both pictures have the
+    same size and may be one and the same. */
+void medianFilterRgba (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, int radius);
+
+/** Sets one pixel of a mask when it lies inside and skip is not 255. */
+void plotMaskValue (SxImageAlphaByte& mask, uint8 value, int x, int y, uint8 skip);
+
+/** Decodes a picture from memory, or from the stream when there is one, into its grey values; null when it is damaged.
+ */
+SxRef<SxImageAlphaByte> loadAlphaImageFromData (const void* data, int length, InputStream* stream = nullptr);
