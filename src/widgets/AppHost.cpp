@@ -1,0 +1,12 @@
+#include "widgets/AppHost.h"
+
+static AppHost* theHost = nullptr;
+
+AppHost::~AppHost()
+{
+    if (theHost == this)
+        theHost = nullptr;
+}
+
+AppHost* AppHost::getInstance() noexcept { return theHost; }
+void AppHost::setInstance (AppHost* host) noexcept { theHost = host; }
