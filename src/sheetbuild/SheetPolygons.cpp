@@ -1,0 +1,481 @@
+#include "sheetbuild/SheetPolygons.h"
+
+#include "sheetbuild/EdgeTree.h"
+
+namespace
+{
+constexpr int decimals = 3;
+constexpr float flatteningTolerance = 0.01f;
+
+template <typename Solution>
+bool execute (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule, Solution& solution)
+{
+    try
+    {
+        Clipper2Lib::ClipperD clipper (decimals);
+        clipper.AddSubject (subject);
+
+        if (! clip.empty())
+            clipper.AddClip (clip);
+
+        Polygons open;
+        return clipper.Execute (type, rule, solution, open) && clipper.ErrorCode() == 0;
+    }
+    catch (const Clipper2Lib::Clipper2Exception&)
+    {
+        return false;
+    }
+}
+
+void collectPieces (const Clipper2Lib::PolyPathD& node, std::vector<Polygons>& pieces)
+{
+    for (auto& child : node)
+    {
+        if (! child->IsHole() && ! child->Polygon().empty())
+        {
+            Polygons piece { child->Polygon() };
+
+            for (auto& hole : *child)
+                piece.push_back (hole->Polygon());
+
+            pieces.push_back (std::move (piece));
+        }
+
+        collectPieces (*child, pieces);
+    }
+}
+
+Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
+                     PathStrokeType::EndCapStyle cap)
+{
+    Path stroke;
+    PathStrokeType ((float) width, joint, cap).createStrokedPath (stroke, polygonsToPath (polygons));
+    return unitePolygons (pathToPolygons (stroke));
+}
+}
+
+//==============================================================================
+Polygons pathToPolygons (const Path& path)
+{
+    Polygons polygons;
+    Polygon polygon;
+
+    const auto finish = [&]
+    {
+        if (polygon.size() >= 3)
+            polygons.push_back (polygon);
+
+        polygon.clear();
+    };
+
+    const auto add = [&] (float x, float y)
+    {
+        if (std::isfinite (x) && std::isfinite (y))
+            polygon.emplace_back ((double) x, (double) y);
+    };
+
+    for (PathFlatteningIterator line (path, {}, flatteningTolerance); line.next();)
+    {
+        if (line.subPathIndex == 0)
+        {
+            finish();
+            add (line.x1, line.y1);
+        }
+
+        add (line.x2, line.y2);
+    }
+
+    finish();
+    return polygons;
+}
+
+Path polygonsToPath (const Polygons& polygons)
+{
+    Path path;
+    size_t points = 0;
+
+    for (auto& polygon : polygons)
+        points += polygon.size() + 1;
+
+    path.preallocateSpace ((int) (3 * points));
+
+    for (auto& polygon : polygons)
+    {
+        if (polygon.size() < 3)
+            continue;
+
+        path.startNewSubPath ((float) polygon[0].x, (float) polygon[0].y);
+
+        for (size_t i = 1; i < polygon.size(); ++i)
+            path.lineTo ((float) polygon[i].x, (float) polygon[i].y);
+
+        path.closeSubPath();
+    }
+
+    return path;
+}
+
+FillRule fillRuleOf (const Path& path) { return path.isUsingNonZeroWinding() ? FillRule::NonZero : FillRule::EvenOdd; }
+
+Polygons normalisePathPolygons (const Path& path)
+{
+    return clipperBoolean (ClipType::Union, pathToPolygons (path), {}, fillRuleOf (path));
+}
+
+//==============================================================================
+Polygons clipperBoolean (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
+{
+    Polygons result;
+
+    if (! execute (type, subject, clip, rule, result))
+        throw std::runtime_error ("Unable to combine sheet paths.");
+
+    return result;
+}
+
+Polygons unitePolygons (const Polygons& a) { return clipperBoolean (ClipType::Union, a, {}); }
+
+Polygons unitePolygons (const Polygons& a, const Polygons& b) { return clipperBoolean (ClipType::Union, a, b); }
+
+Polygons intersectPolygons (const Polygons& a, const Polygons& b)
+{
+    return clipperBoolean (ClipType::Intersection, a, b);
+}
+
+Polygons subtractPolygons (const Polygons& from, const Polygons& what)
+{
+    return clipperBoolean (ClipType::Difference, from, what);
+}
+
+std::vector<Polygons> splitIntoPieceTrees (const Polygons& polygons)
+{
+    Clipper2Lib::PolyTreeD tree;
+    std::vector<Polygons> pieces;
+
+    if (! execute (ClipType::Union, polygons, {}, FillRule::NonZero, tree))
+        return pieces;
+
+    collectPieces (tree, pieces);
+
+    std::vector<std::pair<double, size_t>> order;
+
+    for (auto& piece : pieces)
+        order.emplace_back (-std::abs (signedArea (piece.front())), order.size());
+
+    std::sort (order.begin(), order.end());
+
+    std::vector<Polygons> sorted;
+
+    for (auto& entry : order)
+        sorted.push_back (std::move (pieces[entry.second]));
+
+    return sorted;
+}
+
+Polygons outermostContours (const Polygons& polygons, FillRule rule)
+{
+    Clipper2Lib::PolyTreeD tree;
+
+    if (! execute (ClipType::Union, polygons, {}, rule, tree))
+        throw std::runtime_error ("Unable to fill stamp openings.");
+
+    Polygons contours;
+
+    for (auto& node : tree)
+        contours.push_back (node->Polygon());
+
+    return contours;
+}
+
+//==============================================================================
+double signedArea (const Polygon& polygon)
+{
+    if (polygon.size() < 3)
+        return 0;
+
+    double sum = 0;
+    auto previous = polygon.back();
+
+    for (auto& point : polygon)
+    {
+        sum += (previous.y + point.y) * (previous.x - point.x);
+        previous = point;
+    }
+
+    return sum * 0.5;
+}
+
+double outlineLength (const Polygon& polygon)
+{
+    double length = 0;
+
+    for (size_t i = 0; i < polygon.size(); ++i)
+        length += std::sqrt (squaredDistanceBetween (polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]));
+
+    return length;
+}
+
+namespace
+{
+struct Extent
+{
+    double left = 0, top = 0, right = 0, bottom = 0;
+    bool any = false;
+
+    void add (const Polygon& polygon)
+    {
+        for (auto& p : polygon)
+        {
+            left = any ? jmin (left, p.x) : p.x;
+            top = any ? jmin (top, p.y) : p.y;
+            right = any ? jmax (right, p.x) : p.x;
+            bottom = any ? jmax (bottom, p.y) : p.y;
+            any = true;
+        }
+    }
+
+    PolygonBox box() const { return { left, top, right - left, bottom - top }; }
+};
+}
+
+std::vector<PolygonBox> polygonBounds (const Polygons& polygons)
+{
+    std::vector<PolygonBox> boxes;
+    boxes.reserve (polygons.size());
+
+    for (auto& polygon : polygons)
+    {
+        Extent extent;
+        extent.add (polygon);
+        boxes.push_back (extent.box());
+    }
+
+    return boxes;
+}
+
+PolygonBox boundsOf (const Polygons& polygons)
+{
+    Extent extent;
+
+    for (auto& polygon : polygons)
+        extent.add (polygon);
+
+    return extent.box();
+}
+
+Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
+{
+    Polygons kept;
+
+    for (auto& polygon : polygons)
+    {
+        const auto length = outlineLength (polygon);
+
+        if (length > 0 && limit <= 2.0 * std::abs (signedArea (polygon)) / length)
+            kept.push_back (polygon);
+    }
+
+    return kept;
+}
+
+Polygons offsetPolygons (const Polygons& polygons, double distance)
+{
+    constexpr double arcTolerance = 0.002, samePoint = 1.0e-9;
+    const auto cosine = jmax (1.0 - arcTolerance / jmax (std::abs (distance), 1.0e-9), 0.0);
+    const auto step = jlimit (MathConstants<double>::pi / 96, MathConstants<double>::pi / 8, 2.0 * std::acos (cosine));
+
+    Polygons raw;
+    raw.reserve (polygons.size());
+
+    for (auto& polygon : polygons)
+    {
+        Polygon points;
+        points.reserve (polygon.size());
+
+        for (auto& p : polygon)
+            if (points.empty() || std::sqrt (squaredDistanceBetween (p, points.back())) > samePoint)
+                points.push_back (p);
+
+        while (points.size() >= 2 && std::sqrt (squaredDistanceBetween (points.back(), points.front())) <= samePoint)
+            points.pop_back();
+
+        if (points.size() < 3)
+            continue;
+
+        Polygon moved;
+        moved.reserve (points.size() * 3);
+
+        const auto direction = [] (PolygonPoint from, PolygonPoint to)
+        {
+            const auto length = std::sqrt (squaredDistanceBetween (from, to));
+            return PolygonPoint ((to.x - from.x) / length, (to.y - from.y) / length);
+        };
+
+        auto u = direction (points.back(), points.front());
+
+        for (size_t i = 0; i < points.size(); ++i)
+        {
+            const auto p = points[i];
+            const auto v = direction (p, points[i + 1 < points.size() ? i + 1 : 0]);
+            const auto turn = u.x * v.y - v.x * u.y;
+
+            if (turn * distance > 1.0e-12)
+            {
+                const auto angle = std::atan2 (turn, u.x * v.x + u.y * v.y);
+                const auto steps = jmax (1, (int) std::ceil (std::abs (angle) / step));
+
+                for (int j = 0; j <= steps; ++j)
+                {
+                    const auto c = std::cos (j * angle / steps), s = std::sin (j * angle / steps);
+                    moved.emplace_back (p.x + distance * (u.y * c + u.x * s), p.y + distance * (u.y * s - u.x * c));
+                }
+            }
+            else
+            {
+                moved.emplace_back (p.x + distance * u.y, p.y - distance * u.x);
+                moved.push_back (p);
+                moved.emplace_back (p.x + distance * v.y, p.y - distance * v.x);
+            }
+
+            u = v;
+        }
+
+        raw.push_back (std::move (moved));
+    }
+
+    return clipperBoolean (ClipType::Union, raw, {}, FillRule::Positive);
+}
+
+Polygons clipPolygonsToRect (const Polygons& polygons, double left, double top, double right, double bottom,
+                             const std::vector<PolygonBox>* boxes)
+{
+    Polygons clipped;
+    Polygon points, passed;
+
+    // One pass keeps what lies on the inner side of one border line.
+    const auto pass = [&] (auto inside, auto crossing)
+    {
+        passed.clear();
+
+        const auto add = [&] (PolygonPoint p)
+        {
+            if (passed.empty() || passed.back().x != p.x || passed.back().y != p.y)
+                passed.push_back (p);
+        };
+
+        for (size_t i = 0; i < points.size(); ++i)
+        {
+            const auto a = points[i], b = points[i + 1 < points.size() ? i + 1 : 0];
+            const auto aInside = inside (a), bInside = inside (b);
+
+            if (aInside)
+                add (a);
+
+            if (aInside != bInside)
+                add (crossing (a, b));
+        }
+
+        if (passed.size() >= 2 && passed.back().x == passed.front().x && passed.back().y == passed.front().y)
+            passed.pop_back();
+
+        points.swap (passed);
+    };
+
+    const auto atX = [] (double x)
+    {
+        return [x] (PolygonPoint a, PolygonPoint b)
+        { return PolygonPoint (x, a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x)); };
+    };
+
+    const auto atY = [] (double y)
+    {
+        return [y] (PolygonPoint a, PolygonPoint b)
+        { return PolygonPoint (a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y), y); };
+    };
+
+    for (size_t i = 0; i < polygons.size(); ++i)
+    {
+        if (polygons[i].size() < 3)
+            continue;
+
+        PolygonBox box;
+
+        if (boxes != nullptr)
+        {
+            box = (*boxes)[i];
+        }
+        else
+        {
+            Extent extent;
+            extent.add (polygons[i]);
+            box = extent.box();
+        }
+
+        if (left > box.getRight() || right < box.getX() || top > box.getBottom() || bottom < box.getY())
+            continue;
+
+        points = polygons[i];
+        pass ([=] (PolygonPoint p) { return p.x >= left; }, atX (left));
+
+        if (! points.empty())
+            pass ([=] (PolygonPoint p) { return p.x <= right; }, atX (right));
+
+        if (! points.empty())
+            pass ([=] (PolygonPoint p) { return p.y >= top; }, atY (top));
+
+        if (! points.empty())
+            pass ([=] (PolygonPoint p) { return p.y <= bottom; }, atY (bottom));
+
+        if (points.size() >= 3 && std::abs (signedArea (points)) > 1.0e-9)
+            clipped.push_back (points);
+    }
+
+    return clipped;
+}
+
+Polygons erodePieceForLanding (const Polygons& polygons, double width)
+{
+    const auto simple = simplifyPolygons (polygons, 0.02);
+    return subtractPolygons (simple, strokeArea (simple, width, PathStrokeType::beveled, PathStrokeType::butt));
+}
+
+Polygons erodeByStroke (const Polygons& polygons, double width)
+{
+    return subtractPolygons (polygons, strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded));
+}
+
+Polygons simplifyPolygons (const Polygons& polygons, double tolerance)
+{
+    return Clipper2Lib::SimplifyPaths (polygons, tolerance, true);
+}
+
+//==============================================================================
+void closestPolygonPoints (ClosestPoints& best, const Polygons& a, const Polygons& b, bool swapped)
+{
+    const EdgeTree edges (b);
+    EdgeTree::Nearest nearest;
+    nearest.squaredDistance = best.squaredDistance;
+
+    for (auto& polygon : a)
+        for (auto& vertex : polygon)
+            if (edges.findNearer (vertex, nearest))
+            {
+                const Point<float> onA ((float) vertex.x, (float) vertex.y);
+                const Point<float> onB ((float) nearest.point.x, (float) nearest.point.y);
+                best = { nearest.squaredDistance, swapped ? onB : onA, swapped ? onA : onB };
+            }
+}
+
+ClosestPoints closestPointsBetween (const Polygons& a, const Polygons& b)
+{
+    ClosestPoints best;
+    closestPolygonPoints (best, a, b, false);
+    closestPolygonPoints (best, b, a, true);
+    return best;
+}
+
+float pointDistanceF (Point<float> a, Point<float> b)
+{
+    const auto dx = a.x - b.x, dy = a.y - b.y;
+    return std::sqrt (dx * dx + dy * dy);
+}
