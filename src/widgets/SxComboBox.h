@@ -1,0 +1,31 @@
+#pragma once
+
+#include "widgets/SxUpdateComponent.h"
+
+class SxComboBoxLookAndFeel;
+
+/** The kit's drop-down list, with a dark menu of limited height. */
+class SxComboBox : public ComboBox, public SxUpdateComponent
+{
+public:
+    /** The menu grows to maximumMenuHeight pixels and scrolls beyond; -1 lets it fill the screen. With fontPreview each
+        item is drawn in the installed font of that name. */
+    SxComboBox (const String& name, int maximumMenuHeight, bool fontPreview);
+    ~SxComboBox() override;
+
+    /** Selects an item from code. The first selection of a box without one is never reported; what the user chooses in
+        the menu always is. */
+    virtual void setSelectedId (int newItemId, NotificationType = sendNotificationAsync);
+
+    void updateComponent() override {}
+    void showPopup() override;
+
+    const int maximumMenuHeight;
+    const bool fontPreview;
+
+private:
+    std::unique_ptr<SxComboBoxLookAndFeel> look;
+    Component menuHost; /**< bounds the height of the menu */
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxComboBox)
+};
