@@ -8,5 +8,8 @@
 // name as ID here. Call component.setPositioner (nullptr) before moving it by numbers.
 void setRelativeBounds (Component& component, const String& expressions);
 
+// The expressions last given to setRelativeBounds, also when they are no longer in force; empty without any.
+String getRelativeBounds (const Component& component);
+
 // Names a component and gives it the same text as component ID, under which expressions find it.
 void setNameAndID (Component& component, const String& name);

@@ -7,7 +7,13 @@
 class SegmentButton : public Button
 {
 public:
-    enum class Place { left, middle, right, only };
+    enum class Place
+    {
+        left,
+        middle,
+        right,
+        only
+    };
 
     SegmentButton (const String& text, float fontHeight, Place);
 

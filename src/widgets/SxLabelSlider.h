@@ -1,7 +1,8 @@
 #pragma once
 
-#include "widgets/SxLabel.h"
 #include "widgets/SxSlider.h"
+
+class SxLabel;
 
 /** A slider with its caption above it or, inline, to its left. */
 class SxLabelSlider : public SxSlider

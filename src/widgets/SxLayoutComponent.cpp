@@ -1,5 +1,6 @@
 #include "widgets/SxLayoutComponent.h"
 
+#include "widgets/EaseComponentAnimator.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxLayoutController.h"
 #include "widgets/SxScroller.h"
@@ -18,19 +19,20 @@ Rectangle<int> controllerBounds (bool fullWidth, int innerWidth, int height)
 SxLayoutComponent::SxLayoutComponent (bool fullWidthToUse, bool showScrollBarToUse)
     : fullWidth (fullWidthToUse)
     , showScrollBar (showScrollBarToUse)
+    , animator (std::make_unique<EaseComponentAnimator>())
 {
     SxLayoutComponent::resetContent (10, 10);
 }
 
 SxLayoutComponent::~SxLayoutComponent()
 {
-    animator.cancelAllAnimations (false);
+    animator->cancelAllAnimations (false);
     deleteAllChildren();
 }
 
 void SxLayoutComponent::resetContent (int spacing, int topMargin)
 {
-    animator.cancelAllAnimations (false);
+    animator->cancelAllAnimations (false);
     delete scroller; // with the inner component, the controller and all controls
     registered.clear();
 
@@ -63,10 +65,18 @@ void SxLayoutComponent::layoutScroller()
     auto height = controller->contentHeight + spaceBelowContent;
     auto width = scroller->getWidth() - (fullWidth ? 0 : scrollBarRoom);
 
+    laidOutWidth = scroller->getWidth();
     inner->setPositioner (nullptr);
     controller->setPositioner (nullptr);
     inner->setSize (width, height);
     controller->setBounds (controllerBounds (fullWidth, inner->getWidth(), height));
+}
+
+// The controls follow the column's width.
+void SxLayoutComponent::childBoundsChanged (Component* child)
+{
+    if (child == scroller && scroller->getWidth() != laidOutWidth)
+        layoutScroller();
 }
 
 void SxLayoutComponent::relayout()
@@ -83,7 +93,7 @@ void SxLayoutComponent::layoutControls()
 
 void SxLayoutComponent::switchLayout (int milliseconds, bool layOutAgain)
 {
-    animator.cancelAllAnimations (true);
+    animator->cancelAllAnimations (true);
     controller->applyPanelVisibility (milliseconds, layOutAgain);
     controller->computeContentHeight (true);
     inner->setPositioner (nullptr);
@@ -106,8 +116,8 @@ void SxLayoutComponent::switchLayout (int milliseconds, bool layOutAgain)
         if (milliseconds + 400 <= 5)
             component->setSize (component->getWidth(), height);
         else
-            animator.animateComponent (component, component->getBounds().withHeight (height), 1.0f, milliseconds + 400,
-                                       false, 1.0, 1.0, 9);
+            animator->animateComponent (component, component->getBounds().withHeight (height), 1.0f, milliseconds + 400,
+                                        false, 1.0, 1.0, 9);
     }
 }
 
@@ -132,10 +142,7 @@ void SxLayoutComponent::addAndMakeVisible (Component* child, int zOrder)
     Component::addAndMakeVisible (child, zOrder);
 }
 
-void SxLayoutComponent::addAndMakeVisible (Component& child, int zOrder)
-{
-    addAndMakeVisible (&child, zOrder);
-}
+void SxLayoutComponent::addAndMakeVisible (Component& child, int zOrder) { addAndMakeVisible (&child, zOrder); }
 
 void SxLayoutComponent::addControl (Component* control, bool keepsBounds)
 {

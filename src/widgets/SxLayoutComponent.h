@@ -1,16 +1,16 @@
 #pragma once
 
-#include "widgets/EaseComponentAnimator.h"
 #include "widgets/SxComponent.h"
 
+class EaseComponentAnimator;
 class SxLayoutController;
 class SxScroller;
 
 /** A scrolling column of controls, one below the other.
 
-    Every adding operation also registers the control, so that one updateComponent on the column refreshes them all. None
-    lays the column out: call layoutControls after the last. The flag keepsBounds lets a control keep its own horizontal
-    bounds; others get the column's width.
+    Every adding operation also registers the control, so that one updateComponent on the column refreshes them all.
+   None lays the column out: call layoutControls after the last. The flag keepsBounds lets a control keep its own
+   horizontal bounds; others get the column's width.
 */
 class SxLayoutComponent : public SxComponent
 {
@@ -50,7 +50,6 @@ public:
     void updateComponent() override;
 
     bool fullWidth;
-    EaseComponentAnimator animator;
     SxLayoutController* controller = nullptr; /**< holds the controls; child of inner */
     SxScroller* scroller = nullptr;
     SxComponent* inner = nullptr; /**< the scrolled content */
@@ -58,6 +57,7 @@ public:
 
     void paint (Graphics&) override {}
     void resized() override {}
+    void childBoundsChanged (Component*) override;
     void mouseDown (const MouseEvent&) override {}
     void mouseDrag (const MouseEvent&) override {}
     void mouseUp (const MouseEvent&) override {}
@@ -67,7 +67,9 @@ protected:
     void registerControl (Component* control);
 
 private:
+    std::unique_ptr<EaseComponentAnimator> animator;
     std::vector<Component::SafePointer<Component>> registered;
+    int laidOutWidth = 0;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxLayoutComponent)
 };

@@ -1,13 +1,17 @@
 #include "widgets/SxLayoutController.h"
 
+#include "widgets/EaseComponentAnimator.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxLayoutComponent.h"
 #include "widgets/SxSlider.h"
 
 SxLayoutController::SxLayoutController (int spacingToUse)
     : spacing (spacingToUse)
+    , fader (std::make_unique<EaseComponentAnimator>())
 {
 }
+
+SxLayoutController::~SxLayoutController() { deleteAllChildren(); }
 
 size_t SxLayoutController::indexOf (const Component* panel) const
 {
@@ -153,7 +157,7 @@ void SxLayoutController::layoutPanels()
     for (auto& panel : panels)
     {
         auto& component = *panel.component;
-        fader.cancelAnimation (&component, true);
+        fader->cancelAnimation (&component, true);
 
         // Children in list order, without taking the keyboard focus from the one that has it.
         if (component.getParentComponent() == this)
@@ -207,7 +211,7 @@ void SxLayoutController::applyPanelVisibility (int milliseconds, bool layOutAgai
             if (atOnce)
                 panel.component->setVisible (false);
             else if (panel.component->isVisible())
-                fader.fadeOut (panel.component, milliseconds);
+                fader->fadeOut (panel.component, milliseconds);
         }
 
     // Between the two, because a running fade ends where it began.
@@ -223,7 +227,7 @@ void SxLayoutController::applyPanelVisibility (int milliseconds, bool layOutAgai
                 panel.component->setVisible (true);
             }
             else
-                fader.fadeIn (panel.component, milliseconds);
+                fader->fadeIn (panel.component, milliseconds);
         }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "widgets/EaseComponentAnimator.h"
 #include "widgets/SxComponent.h"
 
+class EaseComponentAnimator;
 class SxSlider;
 
 /** Places panels one below the other.
@@ -14,10 +14,11 @@ class SxLayoutController : public SxComponent
 {
 public:
     explicit SxLayoutController (int spacing);
+    ~SxLayoutController() override;
 
     int topMargin = 0;
-    int contentHeight = 0;                 /**< lower end of the last panel; set by the two operations below */
-    std::vector<Component*> hiddenPanels;  /**< what applyPanelVisibility fades out */
+    int contentHeight = 0;                /**< lower end of the last panel; set by the two operations below */
+    std::vector<Component*> hiddenPanels; /**< what applyPanelVisibility fades out */
 
     void layoutPanels();
     /** The height that layoutPanels would give, without moving anything. */
@@ -62,7 +63,7 @@ private:
 
     int spacing;
     std::vector<Panel> panels;
-    EaseComponentAnimator fader;
+    std::unique_ptr<EaseComponentAnimator> fader;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxLayoutController)
 };

@@ -29,10 +29,7 @@ SxScroller::SxScroller (const String& name)
     setScrollOnDragMode (ScrollOnDragMode::never);
 }
 
-SxScroller::~SxScroller()
-{
-    setLookAndFeel (nullptr);
-}
+SxScroller::~SxScroller() { setLookAndFeel (nullptr); }
 
 Point<int> SxScroller::furthestPosition() const
 {

@@ -20,8 +20,8 @@ void SxScrollerLookAndFeel::drawScrollbar (Graphics& g, ScrollBar&, int x, int y
     if (thumbSize <= 0)
         return;
 
-    auto thumb = vertical ? Rectangle<int> (x, thumbStart, width, thumbSize)
-                          : Rectangle<int> (thumbStart, y, thumbSize, height);
+    auto thumb =
+        vertical ? Rectangle<int> (x, thumbStart, width, thumbSize) : Rectangle<int> (thumbStart, y, thumbSize, height);
     auto bar = thumb.reduced (2).toFloat();
 
     g.setColour (mouseDown ? Colour (0xFF51C4D4) : Colour::greyLevel ((mouseOver ? 140.0f : 110.0f) / 255.0f));

@@ -10,6 +10,6 @@ public:
 
     bool areScrollbarButtonsVisible() override { return false; }
     int getMinimumScrollbarThumbSize (ScrollBar&) override { return 20; }
-    void drawScrollbar (Graphics&, ScrollBar&, int x, int y, int width, int height, bool vertical,
-                        int thumbStart, int thumbSize, bool mouseOver, bool mouseDown) override;
+    void drawScrollbar (Graphics&, ScrollBar&, int x, int y, int width, int height, bool vertical, int thumbStart,
+                        int thumbSize, bool mouseOver, bool mouseDown) override;
 };
