@@ -1,0 +1,40 @@
+#include "design/PathText.h"
+
+namespace
+{
+bool isFinite (const Path& path)
+{
+    Path::Iterator i (path);
+
+    while (i.next())
+        if (! std::isfinite (i.x1 + i.y1 + i.x2 + i.y2 + i.x3 + i.y3))
+            return false;
+
+    return true;
+}
+} // namespace
+
+String pathToText (const Path& path)
+{
+    MemoryOutputStream stream;
+    path.writePathToStream (stream);
+    return stream.getMemoryBlock().toBase64Encoding();
+}
+
+Path pathFromText (const String& text)
+{
+    // The text begins with its size in bytes, and the toolkit would reserve whatever stands there.
+    const auto numCharacters = (int64) text.length() - text.indexOfChar ('.') - 1;
+    const auto size = text.getLargeIntValue();
+
+    if (! text.containsChar ('.') || size <= 0 || size > numCharacters * 6 / 8)
+        return {};
+
+    MemoryBlock data;
+    Path path;
+
+    if (data.fromBase64Encoding (text))
+        path.loadPathFromData (data.getData(), data.getSize());
+
+    return isFinite (path) ? path : Path();
+}

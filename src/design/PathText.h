@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/toolkit.h"
+
+// The text form in which paths are saved: the toolkit's path stream in its base-64 form.
+
+String pathToText (const Path&);
+
+/** An empty path when the text does not decode. */
+Path pathFromText (const String&);
