@@ -1,0 +1,72 @@
+#include "AssemblyJig.h"
+
+// The L is made of boxes on a common grid of planes, and only faces between full and empty cells are written, so the
+// surface is closed and neighbouring triangles share their corners.
+MemoryBlock makeAssemblyJig()
+{
+    const std::array<float, 4> across { -30, -3, 0, 120 }; // x and y: outer side, set-back corner, corner, arm end
+    const std::array<float, 3> up { 0, 3, 43.5f };
+
+    const auto full = [] (int x, int y, int z)
+    {
+        if (x < 0 || y < 0 || z < 0 || x > 2 || y > 2 || z > 1)
+            return false;
+
+        const int inner = z == 0 ? 1 : 2; // cells from here on lie inside the corner
+        return x < inner || y < inner;
+    };
+
+    MemoryOutputStream triangles;
+    int count = 0;
+
+    const auto face = [&] (std::array<Vector3D<float>, 4> corners, Vector3D<float> normal)
+    {
+        if (((corners[1] - corners[0]) ^ (corners[2] - corners[0])) * normal < 0)
+            std::swap (corners[1], corners[3]);
+
+        for (auto triangle : { std::array<int, 3> { 0, 1, 2 }, std::array<int, 3> { 0, 2, 3 } })
+        {
+            for (auto v : { normal, corners[(size_t) triangle[0]], corners[(size_t) triangle[1]],
+                            corners[(size_t) triangle[2]] })
+                for (auto value : { v.x, v.y, v.z })
+                    triangles.writeFloat (value);
+
+            triangles.writeShort (0);
+            ++count;
+        }
+    };
+
+    for (int z = 0; z < 2; ++z)
+        for (int y = 0; y < 3; ++y)
+            for (int x = 0; x < 3; ++x)
+            {
+                if (! full (x, y, z))
+                    continue;
+
+                const auto corner = [&] (int dx, int dy, int dz)
+                {
+                    return Vector3D<float> (across[(size_t) (x + dx)], across[(size_t) (y + dy)], up[(size_t) (z + dz)]);
+                };
+
+                for (int side = 0; side < 2; ++side)
+                {
+                    const int step = side * 2 - 1;
+
+                    if (! full (x + step, y, z))
+                        face ({ corner (side, 0, 0), corner (side, 1, 0), corner (side, 1, 1), corner (side, 0, 1) },
+                              { (float) step, 0, 0 });
+                    if (! full (x, y + step, z))
+                        face ({ corner (0, side, 0), corner (1, side, 0), corner (1, side, 1), corner (0, side, 1) },
+                              { 0, (float) step, 0 });
+                    if (! full (x, y, z + step))
+                        face ({ corner (0, 0, side), corner (1, 0, side), corner (1, 1, side), corner (0, 1, side) },
+                              { 0, 0, (float) step });
+                }
+            }
+
+    MemoryOutputStream file;
+    file.writeRepeatedByte (0, 80);
+    file.writeInt (count);
+    file << triangles.getMemoryBlock();
+    return file.getMemoryBlock();
+}
