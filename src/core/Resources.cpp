@@ -4,7 +4,12 @@ extern "C" const char kelvaneResources[];
 
 namespace
 {
-enum class ResourceList { interface, item, large };
+enum class ResourceList
+{
+    interface,
+    item,
+    large
+};
 
 struct Resource
 {

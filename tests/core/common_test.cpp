@@ -1,6 +1,7 @@
 #include "core/Numbers.h"
 #include "core/Parallel.h"
 #include "core/ReplaceFile.h"
+#include "core/Resources.h"
 
 #include <gtest/gtest.h>
 
@@ -54,4 +55,23 @@ TEST (ParallelFor, callsEachOnceAndHandsOverTheFirstFailure)
         EXPECT_EQ (count, 1);
 
     EXPECT_THROW (parallelFor (100, [] (int i) { throwIfCancelled ([=] { return i == 50; }); }), std::runtime_error);
+}
+
+TEST (Resources, areFoundByNameAndDecode)
+{
+    const auto box = getInterfaceImage ("CHECK_BOX_square_active");
+    EXPECT_EQ (box.getBounds(), Rectangle<int> (32, 32));
+    EXPECT_TRUE (getInterfaceImage ("no such picture").isNull());
+
+    EXPECT_NE (getEmbeddedResourceForFileName ("check_box_square_active.png"), nullptr);
+    EXPECT_EQ (getEmbeddedResourceForFileName ("tool_one-to-one.png"), nullptr);
+
+    int length = 0;
+    const auto icon = getLargeEmbeddedResource ("icon_png", length);
+    EXPECT_EQ (ImageFileFormat::loadFrom (icon, (size_t) length).getWidth(), 1024);
+    EXPECT_EQ (getLargeEmbeddedResource ("", length), nullptr);
+
+    const void* data = nullptr;
+    getBuiltInImageRegistry().find ("ALIGN_left", data, length);
+    EXPECT_EQ (ImageFileFormat::loadFrom (data, (size_t) length).getHeight(), 42);
 }

@@ -14,11 +14,12 @@ public:
 
     void initialise (const String&) override
     {
-        MessageManager::callAsync ([this]
-        {
-            setApplicationReturnValue (RUN_ALL_TESTS());
-            quit();
-        });
+        MessageManager::callAsync (
+            [this]
+            {
+                setApplicationReturnValue (RUN_ALL_TESTS());
+                quit();
+            });
     }
 
     void shutdown() override {}

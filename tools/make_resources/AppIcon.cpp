@@ -45,16 +45,16 @@ Image drawAppIcon (int pixels)
 
     Path outline;
     outline.addRoundedRectangle (tile, size * 0.2f);
-    g.setGradientFill (ColourGradient::vertical (Colour (0xff5a3a22), tile.getY(), Colour (0xff3a2414),
-                                                 tile.getBottom()));
+    g.setGradientFill (
+        ColourGradient::vertical (Colour (0xff5a3a22), tile.getY(), Colour (0xff3a2414), tile.getBottom()));
     g.fillPath (outline);
 
     Path window;
     window.addEllipse (tile.reduced (size * 0.09f));
     const Graphics::ScopedSaveState state (g);
     g.reduceClipRegion (window);
-    g.setGradientFill (ColourGradient (Colour (0xfffff3d0), size * 0.5f, size * 0.36f, Colour (0xfff0a24a),
-                                       size * 0.5f, size * 0.95f, true));
+    g.setGradientFill (ColourGradient (Colour (0xfffff3d0), size * 0.5f, size * 0.36f, Colour (0xfff0a24a), size * 0.5f,
+                                       size * 0.95f, true));
     g.fillAll();
     g.setColour (Colour (0xfffffbea));
     g.fillEllipse (Rectangle<float> (size * 0.2f, size * 0.2f).withCentre ({ size * 0.62f, size * 0.34f }));
@@ -63,12 +63,13 @@ Image drawAppIcon (int pixels)
     addPine (front, size * 0.27f, size * 0.73f, size * 0.3f);
     addPine (front, size * 0.4f, size * 0.78f, size * 0.2f);
 
-    const std::pair<Path, Colour> sheets[]
-        = { { ridge (size, { { 0, 0.5f }, { 0.28f, 0.38f }, { 0.55f, 0.54f }, { 0.8f, 0.44f }, { 1, 0.52f } }),
-              Colour (0xffdfa467) },
-            { ridge (size, { { 0, 0.62f }, { 0.22f, 0.58f }, { 0.52f, 0.66f }, { 0.78f, 0.54f }, { 1, 0.6f } }),
-              Colour (0xffb87840) },
-            { front, Colour (0xff7a4a26) } };
+    const std::pair<Path, Colour> sheets[] = {
+        { ridge (size, { { 0, 0.5f }, { 0.28f, 0.38f }, { 0.55f, 0.54f }, { 0.8f, 0.44f }, { 1, 0.52f } }),
+          Colour (0xffdfa467) },
+        { ridge (size, { { 0, 0.62f }, { 0.22f, 0.58f }, { 0.52f, 0.66f }, { 0.78f, 0.54f }, { 1, 0.6f } }),
+          Colour (0xffb87840) },
+        { front, Colour (0xff7a4a26) }
+    };
 
     // Each sheet throws its shadow on the one behind it.
     for (auto& [sheet, colour] : sheets)

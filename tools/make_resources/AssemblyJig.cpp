@@ -1,5 +1,21 @@
 #include "AssemblyJig.h"
 
+using Corner = std::array<float, 3>;
+
+// Positive when the face is listed counter-clockwise as seen from outside.
+static float turn (const std::array<Corner, 4>& c, const Corner& normal)
+{
+    float sum = 0;
+
+    for (size_t i = 0; i < 3; ++i)
+    {
+        const auto j = (i + 1) % 3, k = (i + 2) % 3;
+        sum += normal[i] * ((c[1][j] - c[0][j]) * (c[2][k] - c[0][k]) - (c[1][k] - c[0][k]) * (c[2][j] - c[0][j]));
+    }
+
+    return sum;
+}
+
 // The L is made of boxes on a common grid of planes, and only faces between full and empty cells are written, so the
 // surface is closed and neighbouring triangles share their corners.
 MemoryBlock makeAssemblyJig()
@@ -19,16 +35,16 @@ MemoryBlock makeAssemblyJig()
     MemoryOutputStream triangles;
     int count = 0;
 
-    const auto face = [&] (std::array<Vector3D<float>, 4> corners, Vector3D<float> normal)
+    const auto face = [&] (std::array<Corner, 4> corners, const Corner& normal)
     {
-        if (((corners[1] - corners[0]) ^ (corners[2] - corners[0])) * normal < 0)
+        if (turn (corners, normal) < 0)
             std::swap (corners[1], corners[3]);
 
         for (auto triangle : { std::array<int, 3> { 0, 1, 2 }, std::array<int, 3> { 0, 2, 3 } })
         {
-            for (auto v : { normal, corners[(size_t) triangle[0]], corners[(size_t) triangle[1]],
-                            corners[(size_t) triangle[2]] })
-                for (auto value : { v.x, v.y, v.z })
+            for (auto& point : { normal, corners[(size_t) triangle[0]], corners[(size_t) triangle[1]],
+                                 corners[(size_t) triangle[2]] })
+                for (auto value : point)
                     triangles.writeFloat (value);
 
             triangles.writeShort (0);
@@ -43,9 +59,8 @@ MemoryBlock makeAssemblyJig()
                 if (! full (x, y, z))
                     continue;
 
-                const auto corner = [&] (int dx, int dy, int dz)
-                {
-                    return Vector3D<float> (across[(size_t) (x + dx)], across[(size_t) (y + dy)], up[(size_t) (z + dz)]);
+                const auto corner = [&] (int dx, int dy, int dz) {
+                    return Corner { across[(size_t) (x + dx)], across[(size_t) (y + dy)], up[(size_t) (z + dz)] };
                 };
 
                 for (int side = 0; side < 2; ++side)

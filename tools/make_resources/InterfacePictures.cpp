@@ -128,8 +128,8 @@ void drawSpinner (Graphics& g, Rectangle<float> area, float first)
         Path spoke;
         spoke.addRoundedRectangle (-radius * 0.06f, -radius * 0.9f, radius * 0.12f, radius * 0.38f, radius * 0.06f);
         g.setColour (text.withAlpha (first > 0 ? 0.15f + 0.85f * (float) i / 11 : 0.35f));
-        g.fillPath (spoke, AffineTransform::rotation (MathConstants<float>::twoPi * (float) i / 12)
-                               .translated (centre));
+        g.fillPath (spoke,
+                    AffineTransform::rotation (MathConstants<float>::twoPi * (float) i / 12).translated (centre));
     }
 }
 
@@ -176,8 +176,8 @@ void drawCheck (Graphics& g, Rectangle<float> area, bool circle, bool on)
     tick.lineTo (0.43f, 0.71f);
     tick.lineTo (0.77f, 0.32f);
     g.setColour (well);
-    g.strokePath (tick, PathStrokeType (0.12f, PathStrokeType::curved, PathStrokeType::rounded),
-                  AffineTransform::scale (box.getWidth()).translated (box.getPosition()));
+    tick.applyTransform (AffineTransform::scale (box.getWidth()).translated (box.getPosition()));
+    g.strokePath (tick, PathStrokeType (box.getWidth() * 0.12f, PathStrokeType::curved, PathStrokeType::rounded));
 }
 
 void drawGround (Graphics& g, Rectangle<float> area, const String& motif)
@@ -206,8 +206,8 @@ void drawGround (Graphics& g, Rectangle<float> area, const String& motif)
         stroke.cubicTo (area.getWidth() * 0.35f, area.getHeight() * 0.1f, area.getWidth() * 0.6f,
                         area.getHeight() * 1.1f, area.getWidth() * 0.9f, area.getHeight() * 0.3f);
         g.setColour (accent.withAlpha (0.6f));
-        g.strokePath (stroke, PathStrokeType (area.getHeight() * 0.08f, PathStrokeType::curved,
-                                              PathStrokeType::rounded));
+        g.strokePath (stroke,
+                      PathStrokeType (area.getHeight() * 0.08f, PathStrokeType::curved, PathStrokeType::rounded));
     }
 }
 
@@ -227,8 +227,8 @@ void drawThumb (Graphics& g, Rectangle<float> area, bool pointer)
         g.fillPath (tip);
     }
 
-    g.setGradientFill (ColourGradient::vertical (Colour (0xfff4f4f4), disc.getY(), Colour (0xffcfcfcf),
-                                                 disc.getBottom()));
+    g.setGradientFill (
+        ColourGradient::vertical (Colour (0xfff4f4f4), disc.getY(), Colour (0xffcfcfcf), disc.getBottom()));
     g.fillEllipse (disc);
 }
 
@@ -266,8 +266,8 @@ const std::map<String, juce_wchar>& iconCodes()
 
         for (auto& entry : StringArray::fromLines (sheet.loadFileAsString()))
             if (entry.containsChar (':'))
-                result[entry.fromFirstOccurrenceOf ("\"", false, false).upToFirstOccurrenceOf ("\"", false, false)]
-                    = (juce_wchar) entry.fromLastOccurrenceOf (":", false, false).getHexValue32();
+                result[entry.fromFirstOccurrenceOf ("\"", false, false).upToFirstOccurrenceOf ("\"", false, false)] =
+                    (juce_wchar) entry.fromLastOccurrenceOf (":", false, false).getHexValue32();
 
         return result;
     }();
@@ -303,10 +303,8 @@ Path iconPath (const String& name, Point<float> centre, float size)
     iconFont().getGlyphPositions (String::charToString (code->second), glyphs, offsets);
     iconFont().getOutlineForGlyph (glyphs[0], outline);
 
-    // Icons keep their sizes relative to one another: they are drawn in a square one font height high.
-    outline.applyTransform (AffineTransform::translation (-outline.getBounds().getCentre())
-                                .scaled (size)
-                                .translated (centre));
+    outline.applyTransform (
+        AffineTransform::translation (-outline.getBounds().getCentre()).scaled (size).translated (centre));
     return outline;
 }
 
@@ -324,8 +322,10 @@ Image drawInterfacePicture (const PictureRow& row)
 
     Graphics g (image);
     const auto area = image.getBounds().toFloat();
-    const auto motifColour = row.motif == "accent" ? accent : row.motif == "alert" ? Colour (0xffe0564a)
-                             : row.motif == "raised" ? Colour (0xff626262) : line;
+    const auto motifColour = row.motif == "accent"   ? accent
+                             : row.motif == "alert"  ? Colour (0xffe0564a)
+                             : row.motif == "raised" ? Colour (0xff626262)
+                                                     : line;
 
     if (row.kind == "glyph")
         drawGlyph (g, row, area);
@@ -375,7 +375,7 @@ Image drawInterfacePicture (const PictureRow& row)
     {
         for (int x = 0; x < row.width; ++x)
         {
-            g.setColour (Colour ((float) x / (float) row.width, 1, 1, 1));
+            g.setColour (Colour ((float) x / (float) row.width, 1.0f, 1.0f, 1.0f));
             g.fillRect (x, 0, 1, row.height);
         }
     }

@@ -4,8 +4,7 @@
 std::vector<std::pair<String, Image>> drawItemPictures()
 {
     const auto plain = [] (const char* name, int width, int height, const char* kind, const char* motif,
-                           const char* state = "normal")
-    {
+                           const char* state = "normal") {
         return std::make_pair (String (name),
                                drawInterfacePicture ({ name, width, height, false, kind, motif, state }));
     };

@@ -55,11 +55,12 @@ int main (int argc, char** argv)
         pictures.push_back (drawInterfacePicture (row));
 
     for (int i = 0; i < 4; ++i)
-        threads.emplace_back ([&]
-        {
-            for (auto n = next++; n < rows.size(); n = next++)
-                blocks[n] = encoded (pictures[n], rows[n].jpeg);
-        });
+        threads.emplace_back (
+            [&]
+            {
+                for (auto n = next++; n < rows.size(); n = next++)
+                    blocks[n] = encoded (pictures[n], rows[n].jpeg);
+            });
 
     for (auto& thread : threads)
         thread.join();
