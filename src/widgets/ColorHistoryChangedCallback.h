@@ -2,8 +2,8 @@
 
 #include "core/SxRgbaPixel.h"
 
-// Told when the list of colours used last has changed, most recent first. edited is true when a colour came or
-// went and false when the list was restored from storage.
+/** Told when the list of colours used last has changed, most recent first. edited is true when a colour came or
+    went and false when the list was restored from storage. */
 class ColorHistoryChangedCallback
 {
 public:

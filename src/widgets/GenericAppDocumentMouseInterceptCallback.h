@@ -5,8 +5,8 @@ namespace juce
 class MouseEvent;
 }
 
-// Gets every mouse event of the document view in place of the active tool, for as long as the view holds it.
-// The names differ from the toolkit's, so that a component can be one.
+/** Gets every mouse event of the document view in place of the active tool, for as long as the view holds it.
+    The names differ from the toolkit's, so that a component can be one. */
 class GenericAppDocumentMouseInterceptCallback
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "core/toolkit.h"
 
-// A band of two end pictures and a stretched middle, drawn at half their pixel size.
+/** A band of two end pictures and a stretched middle, drawn at half their pixel size. */
 class HorizontalTileComponent : public Component
 {
 public:

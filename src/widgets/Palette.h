@@ -2,7 +2,7 @@
 
 #include "core/SxRgbaPixel.h"
 
-// The colours of the user interface, as 0xAARRGGBB.
+/** The colours of the user interface, as 0xAARRGGBB. */
 namespace Palette
 {
 constexpr uint32 ground = 0xFF2D2D2D;

@@ -4,7 +4,7 @@
 
 class ActivityIndicator;
 
-// The box with a spinner and a line of text that the main component shows while it is busy.
+/** The box with a spinner and a line of text that the main component shows while it is busy. */
 class SxActivityContainer : public SxComponent
 {
 public:
@@ -20,5 +20,5 @@ public:
 
 private:
     Label* titleLabel;          // child
-    ActivityIndicator* spinner; // child
+    ActivityIndicator* spinner; /**< child */
 };

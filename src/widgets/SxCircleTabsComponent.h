@@ -4,7 +4,7 @@
 
 class SxImageComponent;
 
-// A row of page dots, one of them lit.
+/** A row of page dots, one of them lit. */
 class SxCircleTabsComponent : public SxComponent
 {
 public:
@@ -12,12 +12,12 @@ public:
     ~SxCircleTabsComponent() override;
 
     virtual void selectCircle (int index);
-    // Needs a width; without one it builds nothing.
+    /** Needs a width; without one it builds nothing. */
     virtual void buildCircles();
     virtual void setCount (int count);
 
 private:
     int count;
     SxComponent* holder = nullptr;       // child
-    std::vector<SxImageComponent*> dots; // children of the holder
+    std::vector<SxImageComponent*> dots; /**< children of the holder */
 };

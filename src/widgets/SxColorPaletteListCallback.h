@@ -2,7 +2,7 @@
 
 #include "core/SxRgbaPixel.h"
 
-// Told which palette the user picked in the list of palettes.
+/** Told which palette the user picked in the list of palettes. */
 class SxColorPaletteListCallback
 {
 public:

@@ -4,27 +4,27 @@
 #include "widgets/SxModelInputCallback.h"
 #include "widgets/SxUpdateComponent.h"
 
-// Base of every panel and control of ours. It owns its child components and deletes them.
-//
-// While it is modal and the user clicks something that it blocks, mouseUpAttemptWhenModal runs once the mouse
-// button is up again. A component may delete itself there.
+/** Base of every panel and control of ours. It owns its child components and deletes them.
+
+    While it is modal and the user clicks something that it blocks, mouseUpAttemptWhenModal runs once the mouse
+    button is up again. A component may delete itself there. */
 class SxComponent : public Component, public SxUpdateComponent, public SxModelInputCallback
 {
 public:
     explicit SxComponent (const String& name = {});
     ~SxComponent() override;
 
-    // Tells inputCallback.
+    /** Tells inputCallback. */
     virtual void mouseUpAttemptWhenModal();
 
     void inputAttemptWhenModal() override;
 
-    SxModelInputCallback* inputCallback = nullptr; // not owned
+    SxModelInputCallback* inputCallback = nullptr; /**< not owned */
 
 private:
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxComponent)
 };
 
-// Calls component->mouseUpAttemptWhenModal() once no mouse button is down any more, if it is still there and modal
-// by then. For modal components that do not derive from SxComponent.
+/** Calls component->mouseUpAttemptWhenModal() once no mouse button is down any more, if it is still there and modal
+    by then. For modal components that do not derive from SxComponent. */
 void callWhenMouseIsReleased (Component& modalComponent, std::function<void()> hook);

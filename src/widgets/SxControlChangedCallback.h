@@ -5,8 +5,8 @@ namespace juce
 class Component;
 }
 
-// Told after the user changed a control. The model value behind it is already written; the receiver tells its
-// controls apart by component name.
+/** Told after the user changed a control. The model value behind it is already written; the receiver tells its
+    controls apart by component name. */
 class SxControlChangedCallback
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "widgets/SxPanelComponent.h"
 
-// The panel of a dialog.
+/** The panel of a dialog. */
 class SxDialogPanelComponent : public SxPanelComponent
 {
 public:

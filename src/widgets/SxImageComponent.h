@@ -3,14 +3,14 @@
 #include "core/toolkit.h"
 #include "widgets/SxUpdateComponent.h"
 
-// Shows a picture.
+/** Shows a picture. */
 class SxImageComponent : public ImageComponent, public SxUpdateComponent
 {
 public:
     explicit SxImageComponent (const String& name = {});
     ~SxImageComponent() override;
 
-    // A picture by its resource name; one that does not exist leaves the shown picture as it was.
+    /** A picture by its resource name; one that does not exist leaves the shown picture as it was. */
     void setImageFile (const String& fileName);
 
 private:

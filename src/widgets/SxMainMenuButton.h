@@ -2,13 +2,13 @@
 
 #include "widgets/SxImageButton.h"
 
-// An icon in the top bar of the main window, lit under the mouse.
+/** An icon in the top bar of the main window, lit under the mouse. */
 class SxMainMenuButton : public SxImageButton
 {
 public:
     SxMainMenuButton (const String& name, const Image& icon, const String& tooltip);
 
-    // Keeps the light on.
+    /** Keeps the light on. */
     void setHighlighted (bool);
 
     void mouseExit (const MouseEvent&) override;
@@ -16,7 +16,7 @@ public:
     void mouseUp (const MouseEvent&) override;
     void mouseMove (const MouseEvent&) override {}
 
-    // When set, the main component is told of every press, of leaving while pressed and of every release.
+    /** When set, the main component is told of every press, of leaving while pressed and of every release. */
     bool holdReporting = false;
 
 private:

@@ -2,7 +2,7 @@
 
 class SxComponent;
 
-// Told when the user let go of the mouse over something that a modal component blocks.
+/** Told when the user let go of the mouse over something that a modal component blocks. */
 class SxModelInputCallback
 {
 public:

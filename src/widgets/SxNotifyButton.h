@@ -2,17 +2,17 @@
 
 #include "widgets/SxMainMenuButton.h"
 
-// A top bar button with a small number on it.
+/** A top bar button with a small number on it. */
 class SxNotifyButton : public SxMainMenuButton
 {
 public:
     SxNotifyButton (const String& name, const Image& icon, const String& tooltip);
 
-    // 0 to 9; 0 hides the badge.
+    /** 0 to 9; 0 hides the badge. */
     virtual void setNumber (int);
 
 private:
     int number = 0;
-    ImageComponent* badge; // child
+    ImageComponent* badge; /**< child */
     Label* numberLabel;    // child of the badge
 };

@@ -3,7 +3,7 @@
 #include "widgets/SxComponent.h"
 #include "widgets/SxPaintComponentCallback.h"
 
-// A component that its painter draws.
+/** A component that its painter draws. */
 class SxPaintComponent : public SxComponent
 {
 public:
@@ -11,5 +11,5 @@ public:
 
     void paint (Graphics&) override;
 
-    SxPaintComponentCallback* painter; // not owned
+    SxPaintComponentCallback* painter; /**< not owned */
 };

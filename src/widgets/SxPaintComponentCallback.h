@@ -7,7 +7,7 @@ class Graphics;
 
 class SxPaintComponent;
 
-// Draws an SxPaintComponent, in the component's own coordinates.
+/** Draws an SxPaintComponent, in the component's own coordinates. */
 class SxPaintComponentCallback
 {
 public:

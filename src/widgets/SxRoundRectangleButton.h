@@ -4,7 +4,7 @@
 #include "core/SxRgbaPixel.h"
 #include "widgets/SxUpdateComponent.h"
 
-// A text button in a rounded rectangle of four given colours.
+/** A text button in a rounded rectangle of four given colours. */
 class SxRoundRectangleButton : public Button, public SxUpdateComponent
 {
 public:
@@ -16,7 +16,7 @@ public:
     void paintButton (Graphics&, bool over, bool down) override;
 
 private:
-    Label* captionLabel = nullptr; // child; none without a caption
+    Label* captionLabel = nullptr; /**< child; none without a caption */
     String captionText;
     int cornerSize;
     SxRgbaPixel outlineNormal, outlinePressed, fillNormal, fillPressed;

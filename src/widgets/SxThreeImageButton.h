@@ -3,8 +3,8 @@
 #include "core/toolkit.h"
 #include "widgets/SxUpdateComponent.h"
 
-// A text button of any width: two end pictures and a stretched middle. A styled one has the accent look while it
-// is enabled.
+/** A text button of any width: two end pictures and a stretched middle. A styled one has the accent look while it
+    is enabled. */
 class SxThreeImageButton : public Button, public SxUpdateComponent
 {
 public:
@@ -14,7 +14,7 @@ public:
     void enablementChanged() override;
     void paintButton (Graphics&, bool over, bool down) override;
 
-    // null without a caption
+    /** null without a caption */
     virtual Label* getCaptionLabel();
 
 private:
@@ -28,5 +28,5 @@ private:
     Look normalLook, activeLook;
     bool styled;
     String captionText;
-    Label* captionLabel = nullptr; // child
+    Label* captionLabel = nullptr; /**< child */
 };

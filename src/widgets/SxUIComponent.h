@@ -3,7 +3,7 @@
 #include "widgets/SxComponent.h"
 #include "widgets/SxUIComponentCallback.h"
 
-// A panel of controls. updateComponent passes on to the children.
+/** A panel of controls. updateComponent passes on to the children. */
 class SxUIComponent : public SxComponent
 {
 public:
@@ -12,5 +12,5 @@ public:
 
     void updateComponent() override;
 
-    SxUIComponentCallback* uiCallback = nullptr; // not owned
+    SxUIComponentCallback* uiCallback = nullptr; /**< not owned */
 };

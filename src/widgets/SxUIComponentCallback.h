@@ -5,7 +5,7 @@ namespace juce
 class Component;
 }
 
-// Told when a control inside an SxUIComponent panel was used.
+/** Told when a control inside an SxUIComponent panel was used. */
 class SxUIComponentCallback
 {
 public:

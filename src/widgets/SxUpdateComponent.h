@@ -1,6 +1,6 @@
 #pragma once
 
-// Something that shows model values. updateComponent reads them again and tells nobody.
+/** Something that shows model values. updateComponent reads them again and tells nobody. */
 class SxUpdateComponent
 {
 public:
