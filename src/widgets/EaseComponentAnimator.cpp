@@ -1,7 +1,6 @@
 #include "widgets/EaseComponentAnimator.h"
 
 #include "widgets/EaseComponentAnimatorAnimationTask.h"
-#include "widgets/EaseValue.h"
 
 using Task = EaseComponentAnimatorAnimationTask;
 

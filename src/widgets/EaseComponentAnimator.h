@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/toolkit.h"
+#include "widgets/EaseValue.h"
 
 class EaseComponentAnimatorAnimationTask;
 
