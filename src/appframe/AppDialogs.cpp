@@ -1,0 +1,91 @@
+#include "appframe/AppDialogs.h"
+
+#include "platform/StartProgram.h"
+
+namespace
+{
+std::unique_ptr<AppDialogs>& current()
+{
+    static std::unique_ptr<AppDialogs> dialogs;
+    return dialogs;
+}
+
+String firstExtension (const String& patterns)
+{
+    return patterns.upToFirstOccurrenceOf (";", false, false).fromLastOccurrenceOf (".", true, false).trim();
+}
+
+// The chooser is gone from the screen by then, and the receiver may open another one.
+std::function<void (File)> later (std::function<void (File)> chosen)
+{
+    return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
+}
+}
+
+AppDialogs& AppDialogs::get()
+{
+    if (current() == nullptr)
+        current() = std::make_unique<AppDialogs>();
+
+    return *current();
+}
+
+void AppDialogs::replace (std::unique_ptr<AppDialogs> dialogs) { current() = std::move (dialogs); }
+
+void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, const String& text)
+{
+    AlertWindow::showMessageBoxAsync (icon, title, text);
+}
+
+void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
+{
+    auto* callback = ModalCallbackFunction::create (std::move (answered));
+
+    if (withNo)
+        AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, nullptr, callback);
+    else
+        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, nullptr, callback);
+}
+
+void AppDialogs::chooseFile (const String& title, const File& start, const String& patterns, bool save,
+                             std::function<void (File)> receiver)
+{
+    const auto chosen = later (std::move (receiver));
+    chooser = std::make_unique<FileChooser> (title, start, patterns, false);
+
+    const int flags =
+        FileBrowserComponent::canSelectFiles | (save ? FileBrowserComponent::saveMode : FileBrowserComponent::openMode);
+
+    chooser->launchAsync (flags,
+                          [=] (const FileChooser& closed)
+                          {
+                              auto file = closed.getResult();
+
+                              if (save && file != File() && file.getFileExtension().isEmpty())
+                                  file = file.withFileExtension (firstExtension (patterns));
+
+                              if (! save || ! file.existsAsFile())
+                                  return chosen (file);
+
+                              ask ("Replace File?",
+                                   "There is already a file named \"" + file.getFileName()
+                                       + "\". Would you like to replace it?",
+                                   false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
+                          });
+}
+
+void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)
+{
+    const auto chosen = later (std::move (receiver));
+    chooser = std::make_unique<FileChooser> (title, start, String(), false);
+    chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
+                          [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+}
+
+bool AppDialogs::isAllowedAddress (const String& address)
+{
+    return address.startsWithIgnoreCase ("http:") || address.startsWithIgnoreCase ("https:")
+           || address.startsWithIgnoreCase ("mailto:");
+}
+
+bool AppDialogs::openAddress (const String& address) { return isAllowedAddress (address) && openWithDesktop (address); }

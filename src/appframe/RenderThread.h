@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/SxRect.h"
+#include "core/toolkit.h"
+
+class GenericAppComponent;
+
+/** Flattens the layer stack for the preview of a plain frame. At most one runs; its end reaches the main component by a
+    posted message, which deletes it. */
+class RenderThread : public Thread
+{
+public:
+    /** Starts at once. The area may be unset, which means all. */
+    static void start (GenericAppComponent&, const SxRect& area);
+
+    static bool isOneRunning() { return running != nullptr; }
+
+    /** Ends the running thread, if any, without showing its result. */
+    static void cancel();
+
+    ~RenderThread() override;
+
+private:
+    RenderThread (GenericAppComponent&, const SxRect&);
+    void run() override;
+
+    GenericAppComponent& owner;
+    const SxRect area;
+    static std::unique_ptr<RenderThread> running;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/toolkit.h"
+
+/** Draws the main window's menus and call-out bubbles, dark. */
+class SxMainWindowLookAndFeel : public LookAndFeel_V2
+{
+public:
+    SxMainWindowLookAndFeel();
+
+    void drawCallOutBoxBackground (CallOutBox&, Graphics&, const Path&, Image&) override;
+    void drawPopupMenuBackground (Graphics&, int width, int height) override;
+    void drawPopupMenuItem (Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive,
+                            bool isHighlighted, bool isTicked, bool hasSubMenu, const String& text,
+                            const String& shortcutKeyText, const Drawable* icon, const Colour* textColour) override;
+    void drawPopupMenuUpDownArrow (Graphics&, int width, int height, bool isScrollUpArrow) override;
+    void drawMenuBarBackground (Graphics&, int width, int height, bool isMouseOverBar, MenuBarComponent&) override;
+    void drawMenuBarItem (Graphics&, int width, int height, int itemIndex, const String& itemText, bool isMouseOverItem,
+                          bool isMenuOpen, bool isMouseOverBar, MenuBarComponent&) override;
+};
