@@ -15,6 +15,7 @@ public:
     void mouseDown (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
     void mouseMove (const MouseEvent&) override {}
+    void enablementChanged() override;
 
     /** When set, the main component is told of every press, of leaving while pressed and of every release. */
     bool holdReporting = false;

@@ -7,6 +7,7 @@ class SxNotifyButton : public SxMainMenuButton
 {
 public:
     SxNotifyButton (const String& name, const Image& icon, const String& tooltip);
+    ~SxNotifyButton() override;
 
     /** 0 to 9; 0 hides the badge. */
     virtual void setNumber (int);

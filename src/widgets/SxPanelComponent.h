@@ -20,5 +20,4 @@ private:
     bool noTitleBand, extraBottomMargin;
     String title;
     Label* titleLabel = nullptr; /**< absent until the frame is built */
-    std::unique_ptr<Label> hiddenTitleLabel;
 };

@@ -2,6 +2,7 @@
 
 #include "core/toolkit.h"
 #include "core/SxRgbaPixel.h"
+#include "widgets/FocusRing.h"
 #include "widgets/SxUpdateComponent.h"
 
 /** A text button in a rounded rectangle of four given colours. */
@@ -14,10 +15,12 @@ public:
     ~SxRoundRectangleButton() override;
 
     void paintButton (Graphics&, bool over, bool down) override;
+    void focusGained (FocusChangeType) override;
 
 private:
     Label* captionLabel = nullptr; /**< child; none without a caption */
     String captionText;
     int cornerSize;
     SxRgbaPixel outlineNormal, outlinePressed, fillNormal, fillPressed;
+    FocusRing focusRing;
 };

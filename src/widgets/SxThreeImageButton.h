@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/toolkit.h"
+#include "widgets/FocusRing.h"
 #include "widgets/SxUpdateComponent.h"
 
 /** A text button of any width: two end pictures and a stretched middle. A styled one has the accent look while it
@@ -13,6 +14,7 @@ public:
 
     void enablementChanged() override;
     void paintButton (Graphics&, bool over, bool down) override;
+    void focusGained (FocusChangeType) override;
 
     /** null without a caption */
     virtual Label* getCaptionLabel();
@@ -27,6 +29,7 @@ private:
 
     Look normalLook, activeLook;
     bool styled;
+    FocusRing focusRing;
     String captionText;
     Label* captionLabel = nullptr; /**< child */
 };

@@ -1,0 +1,69 @@
+#include "widgets/SxThreeImageButton.h"
+
+#include "core/Resources.h"
+#include "widgets/Caption.h"
+#include "widgets/Palette.h"
+
+SxThreeImageButton::SxThreeImageButton (const String& name, const String& caption, bool hasAccentLook)
+    : Button (name)
+    , styled (hasAccentLook)
+    , captionText (caption)
+{
+    loadPictures();
+    captionLabel = addButtonCaption (*this, caption);
+}
+
+SxThreeImageButton::~SxThreeImageButton() { deleteAllChildren(); }
+
+Label* SxThreeImageButton::getCaptionLabel() { return captionLabel; }
+
+void SxThreeImageButton::loadPictures()
+{
+    const auto load = [] (const String& ending) -> Look
+    {
+        return { getInterfaceImage ("Button_Cyan_Left" + ending), getInterfaceImage ("Button_Cyan_Center" + ending),
+                 getInterfaceImage ("Button_Cyan_Right" + ending) };
+    };
+
+    activeLook = load ("_Active");
+    normalLook = styled && isEnabled() ? activeLook : load ({});
+    repaint();
+}
+
+void SxThreeImageButton::enablementChanged()
+{
+    loadPictures();
+    Button::enablementChanged();
+}
+
+void SxThreeImageButton::focusGained (FocusChangeType cause)
+{
+    focusRing.gained (cause);
+    Button::focusGained (cause);
+}
+
+void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
+{
+    const auto& look = down ? activeLook : normalLook;
+    const auto width = getWidth(), height = getHeight();
+    const auto opacity = ! isEnabled() ? 0.45f : over && ! down ? 1.0f : 0.9f;
+
+    if (look.left.isNull() || look.centre.isNull() || look.right.isNull())
+    {
+        g.setColour (Colour (down || (styled && isEnabled()) ? Palette::accent : Palette::raised).withAlpha (opacity));
+        g.fillRoundedRectangle (getLocalBounds().toFloat(), 6.0f);
+    }
+    else
+    {
+        const auto leftEnd = normalLook.left.getWidth() / 2, rightEnd = normalLook.right.getWidth() / 2;
+        const auto draw = [&] (const Image& picture, int x, int w)
+        { g.drawImage (picture, x, 0, w, height, 0, 0, picture.getWidth(), picture.getHeight()); };
+
+        g.setOpacity (opacity);
+        draw (look.left, 0, leftEnd);
+        draw (look.centre, leftEnd, width - leftEnd - rightEnd);
+        draw (look.right, width - rightEnd, rightEnd);
+    }
+
+    focusRing.draw (g, *this, getLocalBounds().toFloat(), 6.0f);
+}
