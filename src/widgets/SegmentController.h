@@ -1,5 +1,6 @@
 #pragma once
 
+#include "widgets/FocusRing.h"
 #include "widgets/SegmentControllerCallback.h"
 #include "widgets/SxComponent.h"
 
@@ -21,9 +22,11 @@ public:
 
     void paintButton (Graphics&, bool mouseOver, bool mouseDown) override;
     void resized() override;
+    void focusGained (FocusChangeType) override;
 
 private:
     Place place;
+    FocusRing focusRing;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SegmentButton)
 };
@@ -31,7 +34,7 @@ private:
 /** A row of adjoining buttons of which one is chosen.
 
     Add the segments and their tooltips, then call rebuildButtons; owners may afterwards rename, resize and overlay the
-    buttons. A later change of the row's size needs another rebuildButtons.
+    buttons.
 */
 class SegmentController : public SxComponent, public Button::Listener
 {
@@ -60,10 +63,14 @@ public:
 
     void buttonClicked (Button*) override;
     bool keyPressed (const KeyPress&) override;
+    void resized() override;
 
 private:
+    Rectangle<int> segmentBounds (int index, int rowWidth) const;
     void deleteButtons();
     void choose (int index);
+
+    int laidOutWidth = 0;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SegmentController)
 };

@@ -18,14 +18,16 @@ public:
     virtual void setSelectedId (int newItemId, NotificationType = sendNotificationAsync);
 
     void updateComponent() override {}
-    void showPopup() override;
+
+    /** An invisible part of the window that bounds the menu's height; null lets the menu use the screen. */
+    Component* getMenuHost();
 
     const int maximumMenuHeight;
     const bool fontPreview;
 
 private:
     std::unique_ptr<SxComboBoxLookAndFeel> look;
-    Component menuHost; /**< bounds the height of the menu */
+    Component menuHost;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxComboBox)
 };

@@ -18,13 +18,9 @@ public:
                             const Drawable* icon, const Colour* textColour) override;
     Font getPopupMenuFont() override;
     void drawPopupMenuUpDownArrow (Graphics&, int width, int height, bool isScrollUpArrow) override;
-    void getIdealPopupMenuItemSize (const String& text, bool isSeparator, int standardMenuItemHeight, int& idealWidth,
-                                    int& idealHeight) override;
 
     void drawComboBox (Graphics&, int width, int height, bool isButtonDown, int buttonX, int buttonY, int buttonW,
                        int buttonH, ComboBox&) override;
     Font getComboBoxFont (ComboBox&) override;
-    Label* createComboBoxTextBox (ComboBox&) override;
-    void positionComboBoxText (ComboBox&, Label&) override;
     PopupMenu::Options getOptionsForComboBoxPopupMenu (ComboBox&, Label&) override;
 };

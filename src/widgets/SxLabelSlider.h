@@ -9,7 +9,6 @@ class SxLabelSlider : public SxSlider
 {
 public:
     SxLabelSlider (const String& name, Component* popupParent, const String& captionText, bool inlineCaption);
-    ~SxLabelSlider() override;
 
     /** Moves caption and slider; the row's own height stays. */
     void setCaptionInline (bool);

@@ -2,19 +2,16 @@
 
 #include "widgets/SxSlider.h"
 
-class Layer;
-
 /** Two captioned sliders side by side. */
 class SxLabelTwoSliders : public SxSlider
 {
 public:
     SxLabelTwoSliders (const String& name, Component* popupParent, const String& leftCaption,
                        const String& rightCaption);
-    ~SxLabelTwoSliders() override;
 
     void setSecondModelValue (float* value);
-    /** Makes the layer a listener of both sliders. */
-    void addSliderListeners (Layer*);
+    /** Listens to both sliders; null is allowed. */
+    void addSliderListeners (Slider::Listener*);
 
     void setSliderEnabled (bool) override;
     void updateComponent() override;

@@ -26,6 +26,10 @@ public:
 
     SxSliderBase* slider; /**< child */
 
+protected:
+    /** Gives a slider of the row the kit's range, value bubble and notification mode. */
+    static void setUpSlider (SxSliderBase&, Component* popupParent);
+
 private:
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxSlider)
 };
