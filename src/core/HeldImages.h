@@ -9,18 +9,20 @@
 template <typename Image>
 struct ImageCoding
 {
-    void (*retain) (Image*) = nullptr;
-    void (*release) (Image*) = nullptr;
-    void (*save) (Image*, PropertySet&, const String& key) = nullptr;
+    void (*retain) (Image*) = [] (Image*) {};
+    void (*release) (Image*) = [] (Image*) {};
+    void (*save) (Image*, PropertySet&, const String& key) = [] (Image*, PropertySet&, const String&) {};
 
     /** A new picture with one reference, or null. */
-    Image* (*load) (const PropertySet&, const String& key) = nullptr;
+    Image* (*load) (const PropertySet&, const String& key) = [] (const PropertySet&, const String&) -> Image*
+    { return nullptr; };
 };
 
 template <typename Image>
 inline ImageCoding<Image> imageCoding;
 
-/** Needs retain, release, saveToProperty (set, key, raw) and the static createFromProperty (set, key, raw). */
+/** Needs retain, release, saveToProperty (set, key, raw) and the static createFromProperty (set, key, raw), which gives
+   an SxRef. */
 template <typename Image>
 bool registerImageCoding()
 {
@@ -28,7 +30,7 @@ bool registerImageCoding()
                            [] (Image* image, PropertySet& set, const String& key)
                            { image->saveToProperty (set, key, false); },
                            [] (const PropertySet& set, const String& key) -> Image*
-                           { return Image::createFromProperty (set, key, false); } };
+                           { return Image::createFromProperty (set, key, false).detach(); } };
     return true;
 }
 
@@ -91,11 +93,42 @@ public:
             imageCoding<Image>.release (entry.image);
     }
 
-    /** Writes count, pictures and paths as name + "Count", name + i, and the path as pathName + i. */
-    void writeTo (PropertySet&, const String& name, const String& pathName) const;
+    /** Writes the count under prefix + "ImageCount", picture i under prefix + "Image" + i + "_data" and its path under
+        prefix + "Path" + i. */
+    void writeTo (PropertySet& set, const String& prefix) const
+    {
+        if (entries.empty())
+            return;
 
-    /** Adds what writeTo has written and takes the pictures out of the set's pairs; the count stays. */
-    void readFrom (PropertySet&, const String& name, const String& pathName);
+        set.setValue (prefix + "ImageCount", (int) entries.size());
+
+        for (size_t i = 0; i < entries.size(); ++i)
+        {
+            imageCoding<Image>.save (entries[i].image, set, prefix + "Image" + String (i));
+            set.setValue (prefix + "Path" + String (i), entries[i].path);
+        }
+    }
+
+    /** Adds the pictures that writeTo has written and removes them from the set, whose count stays. */
+    void readFrom (PropertySet& set, const String& prefix)
+    {
+        // A damaged count may name billions of pictures.
+        const auto count = jmin (set.getIntValue (prefix + "ImageCount"), set.getAllProperties().size());
+
+        for (int i = 0; i < count; ++i)
+        {
+            const auto imageKey = prefix + "Image" + String (i), pathKey = prefix + "Path" + String (i);
+
+            if (auto* image = imageCoding<Image>.load (set, imageKey))
+            {
+                add (image, set.getValue (pathKey));
+                imageCoding<Image>.release (image);
+            }
+
+            set.removeValue (imageKey + "_data");
+            set.removeValue (pathKey);
+        }
+    }
 
 private:
     struct Entry

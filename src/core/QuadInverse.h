@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SxPoint.h"
+#include "core/SxRect.h"
 
 /** Replaces p by its position in the frame of the edge from origin to reference: reference itself becomes (1, 0). */
 void projectOntoEdgeFrame (SxPoint& p, const SxPoint& origin, const SxPoint& reference);
@@ -28,3 +28,6 @@ struct QuadInverse
 
 /** The other way: interpolates between the corners. */
 void mapOntoQuad (const SxPoint (&corners)[4], SxPoint& uv);
+
+/** Whole numbers that cover the quad and never start right of or below 0 there; right and bottom are inclusive. */
+SxRect quadPixelBounds (const SxPoint (&corners)[4]);
