@@ -30,6 +30,9 @@ struct SxRgbaPixel
     constexpr bool operator== (const SxRgbaPixel& other) const { return getPacked() == other.getPacked(); }
     constexpr bool operator!= (const SxRgbaPixel& other) const { return getPacked() != other.getPacked(); }
 
+    /** Moves each of the four bytes towards the colour's by the share t, 0 to 1. */
+    void blendToward (SxRgbaPixel colour, float t);
+
     uint8 alpha = 0, red = 0, green = 0, blue = 0;
 };
 

@@ -32,10 +32,7 @@ struct PixelArea
 };
 
 /** The rectangle that covers a picture of that size. */
-inline SxRect wholeRect (int width, int height)
-{
-    return { 0.0f, 0.0f, (float) (width - 1), (float) (height - 1) };
-}
+inline SxRect wholeRect (int width, int height) { return { 0.0f, 0.0f, (float) (width - 1), (float) (height - 1) }; }
 
 /** A copy of the rectangle moved into a picture of that size, as SxRect::clipTo does. */
 inline SxRect clippedRect (SxRect rect, int width, int height)

@@ -5,15 +5,9 @@
 #include "image/RasterMemory.h"
 #include "image/SxImageRgbaBytes.h"
 
-SxImageAlphaByte::SxImageAlphaByte (int newWidth, int newHeight)
-{
-    allocate (newWidth, newHeight);
-}
+SxImageAlphaByte::SxImageAlphaByte (int newWidth, int newHeight) { allocate (newWidth, newHeight); }
 
-SxImageAlphaByte::~SxImageAlphaByte()
-{
-    std::free (pixels);
-}
+SxImageAlphaByte::~SxImageAlphaByte() { std::free (pixels); }
 
 SxRef<SxImageAlphaByte> SxImageAlphaByte::createCopy (const SxImageAlphaByte* source)
 {
@@ -39,15 +33,9 @@ void SxImageAlphaByte::takePixelsOf (SxImageAlphaByte& other)
     height = other.height;
 }
 
-void SxImageAlphaByte::setRow (const uint8* source, int y)
-{
-    std::memcpy (getRowPointer (y), source, (size_t) width);
-}
+void SxImageAlphaByte::setRow (const uint8* source, int y) { std::memcpy (getRowPointer (y), source, (size_t) width); }
 
-void SxImageAlphaByte::getRow (uint8* dest, int y) const
-{
-    std::memcpy (dest, getRowPointer (y), (size_t) width);
-}
+void SxImageAlphaByte::getRow (uint8* dest, int y) const { std::memcpy (dest, getRowPointer (y), (size_t) width); }
 
 //======================================================================================================================
 void SxImageAlphaByte::copyFrom (const SxImageAlphaByte& source)
@@ -122,10 +110,7 @@ void SxImageAlphaByte::rotateCounterClockwise()
     takePixelsOf (turned);
 }
 
-void SxImageAlphaByte::rotate180()
-{
-    std::reverse (pixels, pixels + getNumPixels());
-}
+void SxImageAlphaByte::rotate180() { std::reverse (pixels, pixels + getNumPixels()); }
 
 //======================================================================================================================
 void SxImageAlphaByte::invert (const SxRect* rect)

@@ -15,26 +15,35 @@ String nextIdentifier()
 }
 } // namespace
 
-SxImageRgbaBytes::SxImageRgbaBytes() : id (nextIdentifier()) {}
+SxImageRgbaBytes::SxImageRgbaBytes()
+    : id (nextIdentifier())
+{
+}
 
-SxImageRgbaBytes::SxImageRgbaBytes (int newWidth, int newHeight) : SxImageRgbaBytes()
+SxImageRgbaBytes::SxImageRgbaBytes (int newWidth, int newHeight)
+    : SxImageRgbaBytes()
 {
     allocate (newWidth, newHeight);
 }
 
-SxImageRgbaBytes::SxImageRgbaBytes (int newWidth, int newHeight, void* callersPixels) : SxImageRgbaBytes()
+SxImageRgbaBytes::SxImageRgbaBytes (int newWidth, int newHeight, void* callersPixels)
+    : SxImageRgbaBytes()
 {
     pixels = static_cast<SxRgbaPixel*> (callersPixels);
     width = newWidth;
     height = newHeight;
 }
 
-SxImageRgbaBytes::SxImageRgbaBytes (const SxImageRgbaBytes& source) : SxImageRgbaBytes (source.width, source.height)
+SxImageRgbaBytes::SxImageRgbaBytes (const SxImageRgbaBytes& source)
+    : SxImageRgbaBytes (source.width, source.height)
 {
     copyPixelsFrom (source);
 }
 
-SxImageRgbaBytes::SxImageRgbaBytes (const SxImageRgbaBytes* source) : SxImageRgbaBytes (*source) {}
+SxImageRgbaBytes::SxImageRgbaBytes (const SxImageRgbaBytes* source)
+    : SxImageRgbaBytes (*source)
+{
+}
 
 SxImageRgbaBytes::~SxImageRgbaBytes()
 {
@@ -124,7 +133,7 @@ void SxImageRgbaBytes::setColumn (const void* source, int x)
 bool SxImageRgbaBytes::equals (const SxImageRgbaBytes& other) const
 {
     return width == other.width && height == other.height
-        && (getNumPixels() == 0 || std::memcmp (pixels, other.pixels, getNumPixels() * sizeof (SxRgbaPixel)) == 0);
+           && (getNumPixels() == 0 || std::memcmp (pixels, other.pixels, getNumPixels() * sizeof (SxRgbaPixel)) == 0);
 }
 
 //======================================================================================================================

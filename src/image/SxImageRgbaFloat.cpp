@@ -4,12 +4,15 @@
 #include "image/RasterMemory.h"
 
 SxImageRgbaFloat::SxImageRgbaFloat (int newWidth, int newHeight)
-    : pixels (allocatePixels<SxRgbaFloatPixel> (newWidth, newHeight)), width (newWidth), height (newHeight),
-      ownsPixels (true)
+    : pixels (allocatePixels<SxRgbaFloatPixel> (newWidth, newHeight))
+    , width (newWidth)
+    , height (newHeight)
+    , ownsPixels (true)
 {
 }
 
-SxImageRgbaFloat::SxImageRgbaFloat (const SxImageRgbaFloat& source) : SxImageRgbaFloat (source.width, source.height)
+SxImageRgbaFloat::SxImageRgbaFloat (const SxImageRgbaFloat& source)
+    : SxImageRgbaFloat (source.width, source.height)
 {
     copyPixelsFrom (source);
 }
@@ -36,10 +39,7 @@ void SxImageRgbaFloat::readPixelIfInside (SxRgbaFloatPixel& out, int x, int y) c
         out = getRowPointer (y)[x];
 }
 
-void SxImageRgbaFloat::clear()
-{
-    std::fill (pixels, pixels + getNumPixels(), SxRgbaFloatPixel());
-}
+void SxImageRgbaFloat::clear() { std::fill (pixels, pixels + getNumPixels(), SxRgbaFloatPixel()); }
 
 void SxImageRgbaFloat::copyPixelsFrom (const SxImageRgbaFloat& source)
 {

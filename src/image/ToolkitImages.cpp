@@ -41,19 +41,18 @@ SxRgbaPixel unpremultiplied (ToolkitPixel p)
 template <class Pixel, class Convert>
 void convertRows (const Image::BitmapData& bitmap, Pixel* dest, Convert&& convert)
 {
-    forEachRow (0, bitmap.height - 1, bitmap.width, [&] (int y) {
-        auto* in = bitmap.getLinePointer (y);
-        auto* out = dest + (size_t) y * (size_t) bitmap.width;
+    forEachRow (0, bitmap.height - 1, bitmap.width,
+                [&] (int y)
+                {
+                    auto* in = bitmap.getLinePointer (y);
+                    auto* out = dest + (size_t) y * (size_t) bitmap.width;
 
-        for (int x = 0; x < bitmap.width; ++x, in += bitmap.pixelStride)
-            out[x] = convert (in);
-    });
+                    for (int x = 0; x < bitmap.width; ++x, in += bitmap.pixelStride)
+                        out[x] = convert (in);
+                });
 }
 
-ToolkitPixel readToolkitPixel (const uint8* bytes)
-{
-    return { bytes[0], bytes[1], bytes[2], bytes[3] };
-}
+ToolkitPixel readToolkitPixel (const uint8* bytes) { return { bytes[0], bytes[1], bytes[2], bytes[3] }; }
 
 /** A toolkit image over four-byte pixels that are already premultiplied. */
 class RasterPixelData : public ImagePixelData
@@ -87,17 +86,21 @@ private:
 class ImageRGBAPixelData final : public RasterPixelData
 {
 public:
-    ImageRGBAPixelData (int w, int h) : RasterPixelData (Image::ARGB, w, h)
+    ImageRGBAPixelData (int w, int h)
+        : RasterPixelData (Image::ARGB, w, h)
     {
         data.malloc ((size_t) w * (size_t) jmax (1, h));
     }
 
-    explicit ImageRGBAPixelData (const SxImageRgbaBytes& source) : ImageRGBAPixelData (source.width, source.height)
+    explicit ImageRGBAPixelData (const SxImageRgbaBytes& source)
+        : ImageRGBAPixelData (source.width, source.height)
     {
-        forEachRow (0, height - 1, width, [&] (int y) {
-            std::transform (source.getRowPointer (y), source.getRowPointer (y) + width,
-                            data + (size_t) y * (size_t) width, premultiplied);
-        });
+        forEachRow (0, height - 1, width,
+                    [&] (int y)
+                    {
+                        std::transform (source.getRowPointer (y), source.getRowPointer (y) + width,
+                                        data + (size_t) y * (size_t) width, premultiplied);
+                    });
     }
 
     ImagePixelData::Ptr clone() override
@@ -118,7 +121,8 @@ class ImageRGBAPixelDataNoCopy final : public RasterPixelData
 {
 public:
     explicit ImageRGBAPixelDataNoCopy (SxImageRgbaBytes& source)
-        : RasterPixelData (Image::ARGB, source.width, source.height), raster (source)
+        : RasterPixelData (Image::ARGB, source.width, source.height)
+        , raster (source)
     {
     }
 
@@ -131,7 +135,8 @@ private:
 };
 } // namespace
 
-SxImageRgbaBytes::SxImageRgbaBytes (const Image& image) : SxImageRgbaBytes (image.getWidth(), image.getHeight())
+SxImageRgbaBytes::SxImageRgbaBytes (const Image& image)
+    : SxImageRgbaBytes (image.getWidth(), image.getHeight())
 {
     if (pixels == nullptr)
         return;
@@ -146,7 +151,8 @@ SxImageRgbaBytes::SxImageRgbaBytes (const Image& image) : SxImageRgbaBytes (imag
         convertRows (bitmap, pixels, [] (const uint8* p) { return SxRgbaPixel (255, *p, *p, *p); });
 }
 
-SxImageAlphaByte::SxImageAlphaByte (const Image& image) : SxImageAlphaByte (image.getWidth(), image.getHeight())
+SxImageAlphaByte::SxImageAlphaByte (const Image& image)
+    : SxImageAlphaByte (image.getWidth(), image.getHeight())
 {
     if (pixels == nullptr)
         return;
@@ -162,24 +168,21 @@ SxImageAlphaByte::SxImageAlphaByte (const Image& image) : SxImageAlphaByte (imag
         convertRows (bitmap, pixels, [] (const uint8* p) { return *p; });
 }
 
-void SxImageRgbaBytes::toJuceImage (Image& out) const
-{
-    out = Image (new ImageRGBAPixelData (*this));
-}
+void SxImageRgbaBytes::toJuceImage (Image& out) const { out = Image (new ImageRGBAPixelData (*this)); }
 
 void SxImageRgbaBytes::convertToJuceImageInPlace (Image& out)
 {
-    static_assert (sizeof (ToolkitPixel) == sizeof (SxRgbaPixel));
+    forEachRow (0, height - 1, width,
+                [this] (int y)
+                {
+                    auto* row = getRowPointer (y);
 
-    forEachRow (0, height - 1, width, [this] (int y) {
-        auto* row = getRowPointer (y);
-
-        for (int x = 0; x < width; ++x)
-        {
-            const auto pixel = premultiplied (row[x]);
-            std::memcpy (row + x, &pixel, sizeof (pixel));
-        }
-    });
+                    for (int x = 0; x < width; ++x)
+                    {
+                        const auto pixel = premultiplied (row[x]);
+                        row[x] = { pixel.blue, pixel.green, pixel.red, pixel.alpha }; // no SxRgbaPixel any more
+                    }
+                });
 
     out = Image (new ImageRGBAPixelDataNoCopy (*this));
 }
@@ -220,16 +223,18 @@ void SxImageRgbaBytes::writeToJuceImage (Image& image, SxRect rect, bool notify)
 
         const auto area = PixelArea::of (clippedRect (rect, width, height)).within (bitmap.width, bitmap.height);
 
-        forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) {
-            auto* row = getRowPointer (y);
-            auto* line = bitmap.getLinePointer (y);
+        forEachRow (area.top, area.bottom, area.getWidth(),
+                    [&] (int y)
+                    {
+                        auto* row = getRowPointer (y);
+                        auto* line = bitmap.getLinePointer (y);
 
-            for (int x = area.left; x <= area.right; ++x)
-            {
-                const auto pixel = premultipliedByShift (row[x]);
-                std::memcpy (line + (size_t) x * 4, &pixel, sizeof (pixel));
-            }
-        });
+                        for (int x = area.left; x <= area.right; ++x)
+                        {
+                            const auto pixel = premultipliedByShift (row[x]);
+                            std::memcpy (line + (size_t) x * 4, &pixel, sizeof (pixel));
+                        }
+                    });
     }
 
     if (notify)
@@ -244,13 +249,15 @@ void SxImageRgbaBytes::readFromJuceImage (const Image& image, SxRect rect)
     const Image::BitmapData bitmap (image, Image::BitmapData::readOnly);
     const auto area = PixelArea::of (clippedRect (rect, width, height)).within (bitmap.width, bitmap.height);
 
-    forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) {
-        auto* row = getRowPointer (y);
-        auto* line = bitmap.getLinePointer (y);
+    forEachRow (area.top, area.bottom, area.getWidth(),
+                [&] (int y)
+                {
+                    auto* row = getRowPointer (y);
+                    auto* line = bitmap.getLinePointer (y);
 
-        for (int x = area.left; x <= area.right; ++x)
-            row[x] = unpremultiplied (readToolkitPixel (line + (size_t) x * 4));
-    });
+                    for (int x = area.left; x <= area.right; ++x)
+                        row[x] = unpremultiplied (readToolkitPixel (line + (size_t) x * 4));
+                });
 }
 
 SxRef<SxImageRgbaBytes> SxImageRgbaBytes::createFromImageData (const void* data, int length, InputStream* stream)
