@@ -34,6 +34,8 @@ public:
         alerts, 0 for everything else. Ending a panel twice is harmless. */
     virtual void beginModalPanel (Component* panel, int kind = 0) {}
     virtual void endModalPanel (Component* panel) {}
+    /** The kind that was begun last; 1 again once no panel is modal. */
+    virtual int getModalPanelKind() const { return 1; }
     /** true while the program is going down: call-outs then stay until they are deleted */
     virtual bool isQuitRequested() const { return false; }
 
