@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/HeldImages.h"
+
+class SxImageAlphaByte;
+class SxImageRgbaBytes;
+
+/** Keeps decoded pictures by exact name, so that none is decoded twice; callers borrow them. With timerEnabled set it
+    empties itself after ten seconds without a hit or an addition, on the message thread. Use it on one thread at a
+   time. */
+template <typename Image>
+class TimedImageCache : private MultiTimer
+{
+public:
+    /** Null when the name is not there; what was added under a name may also be null. */
+    Image* find (const String& name)
+    {
+        const auto found = images.find (name);
+
+        if (found == images.end())
+            return nullptr;
+
+        restartTimer();
+        return found->second;
+    }
+
+    /** Takes over one reference. Only for a name that find does not know. */
+    void add (const String& name, Image* image)
+    {
+        if (auto* old = std::exchange (images[name], image))
+            imageCoding<Image>.release (old);
+
+        restartTimer();
+    }
+
+    void clear()
+    {
+        stopTimer (0);
+
+        for (auto& entry : std::exchange (images, {}))
+            if (entry.second != nullptr)
+                imageCoding<Image>.release (entry.second);
+    }
+
+    bool timerEnabled = false;
+    int timeoutMs = 10000;
+
+private:
+    void timerCallback (int) override { clear(); }
+
+    void restartTimer()
+    {
+        if (timerEnabled)
+            startTimer (0, timeoutMs);
+    }
+
+    // Caches live until the program ends and leave their pictures to the system then.
+    std::map<String, Image*> images;
+};
+
+using SxColorImageCache = TimedImageCache<SxImageRgbaBytes>;
+using SxGrayImageCache = TimedImageCache<SxImageAlphaByte>;
