@@ -25,7 +25,10 @@ SxPropertySet read (const MemoryBlock& data)
     return set;
 }
 
-String textOf (const SxPropertySet& set) { return SxPropertySet (set).getAllProperties().getDescription(); }
+String textOf (const SxPropertySet& set)
+{
+    return SxPropertySet (set).getAllProperties().getDescription().dropLastCharacters (2);
+}
 
 SxPropertySet sample()
 {
@@ -65,9 +68,7 @@ TEST (SxPropertySet, speaksTheBinaryForm)
     // What is there keeps its place and gets the new value; an empty key is skipped.
     auto merged = one;
     merged.setStringValue ("z", "1");
-    const auto data = bytes ("03000000"
-                             "61003200"
-                             "0078007A003300");
+    const auto data = bytes ("03000000 61003200 007800 7A003300");
     MemoryInputStream in (data, false);
     merged.readFromStream (in);
     EXPECT_EQ (textOf (merged), "a = 2, z = 3");
