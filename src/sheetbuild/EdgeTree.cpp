@@ -1,10 +1,5 @@
 #include "sheetbuild/EdgeTree.h"
 
-namespace
-{
-constexpr size_t edgesInRun = 4;
-}
-
 PolygonPoint nearestOnEdge (PolygonPoint p, PolygonPoint a, PolygonPoint b)
 {
     const auto ex = b.x - a.x, ey = b.y - a.y;

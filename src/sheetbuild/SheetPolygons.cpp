@@ -27,22 +27,48 @@ bool execute (ClipType type, const Polygons& subject, const Polygons& clip, Fill
     }
 }
 
-void collectPieces (const Clipper2Lib::PolyPathD& node, std::vector<Polygons>& pieces)
+bool isTooNarrow (const Polygon& polygon, double narrowest)
 {
-    for (auto& child : node)
+    return narrowest > 0 && ! (meanWidth (polygon) >= narrowest);
+}
+
+void collectPieces (const Clipper2Lib::PolyPathD& node, double narrowest, std::vector<Polygons>& pieces)
+{
+    for (auto& outer : node)
     {
-        if (! child->IsHole() && ! child->Polygon().empty())
+        if (isTooNarrow (outer->Polygon(), narrowest))
+            continue;
+
+        const auto index = pieces.size();
+        pieces.push_back ({ outer->Polygon() });
+
+        for (auto& hole : *outer)
         {
-            Polygons piece { child->Polygon() };
+            if (isTooNarrow (hole->Polygon(), narrowest))
+                continue;
 
-            for (auto& hole : *child)
-                piece.push_back (hole->Polygon());
-
-            pieces.push_back (std::move (piece));
+            pieces[index].push_back (hole->Polygon());
+            collectPieces (*hole, narrowest, pieces);
         }
-
-        collectPieces (*child, pieces);
     }
+}
+
+std::vector<Polygons> piecesOf (const Clipper2Lib::PolyTreeD& tree, double narrowest)
+{
+    std::vector<Polygons> pieces, sorted;
+    collectPieces (tree, narrowest, pieces);
+
+    std::vector<std::pair<double, size_t>> order;
+
+    for (auto& piece : pieces)
+        order.emplace_back (-std::abs (signedArea (piece.front())), order.size());
+
+    std::sort (order.begin(), order.end());
+
+    for (auto& entry : order)
+        sorted.push_back (std::move (pieces[entry.second]));
+
+    return sorted;
 }
 
 Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
@@ -150,26 +176,31 @@ Polygons subtractPolygons (const Polygons& from, const Polygons& what)
 std::vector<Polygons> splitIntoPieceTrees (const Polygons& polygons)
 {
     Clipper2Lib::PolyTreeD tree;
-    std::vector<Polygons> pieces;
 
     if (! execute (ClipType::Union, polygons, {}, FillRule::NonZero, tree))
-        return pieces;
+        return {};
 
-    collectPieces (tree, pieces);
+    return piecesOf (tree, 0);
+}
 
-    std::vector<std::pair<double, size_t>> order;
+std::vector<Polygons> combineIntoPieces (ClipType type, const Polygons& subject, const Polygons& clip, double narrowest)
+{
+    Clipper2Lib::PolyTreeD tree;
+
+    if (! execute (type, subject, clip, FillRule::NonZero, tree))
+        throw std::runtime_error ("Unable to combine sheet paths.");
+
+    return piecesOf (tree, narrowest);
+}
+
+Polygons joinPieces (const std::vector<Polygons>& pieces)
+{
+    Polygons all;
 
     for (auto& piece : pieces)
-        order.emplace_back (-std::abs (signedArea (piece.front())), order.size());
+        all.insert (all.end(), piece.begin(), piece.end());
 
-    std::sort (order.begin(), order.end());
-
-    std::vector<Polygons> sorted;
-
-    for (auto& entry : order)
-        sorted.push_back (std::move (pieces[entry.second]));
-
-    return sorted;
+    return all;
 }
 
 Polygons outermostContours (const Polygons& polygons, FillRule rule)
@@ -263,17 +294,19 @@ PolygonBox boundsOf (const Polygons& polygons)
     return extent.box();
 }
 
+double meanWidth (const Polygon& polygon)
+{
+    const auto length = outlineLength (polygon);
+    return length > 0 ? 2.0 * std::abs (signedArea (polygon)) / length : 0.0;
+}
+
 Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
 {
     Polygons kept;
 
     for (auto& polygon : polygons)
-    {
-        const auto length = outlineLength (polygon);
-
-        if (length > 0 && limit <= 2.0 * std::abs (signedArea (polygon)) / length)
+        if (outlineLength (polygon) > 0 && limit <= meanWidth (polygon))
             kept.push_back (polygon);
-    }
 
     return kept;
 }

@@ -54,6 +54,15 @@ Polygons subtractPolygons (const Polygons& from, const Polygons& what);
     An island inside a hole is a piece of its own. */
 std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
 
+/** A boolean operation whose result comes in pieces, without the polygons (and what lies in them) whose mean width is
+    below the limit. Saves the pass that splitting the result would take.
+    Throws std::runtime_error ("Unable to combine sheet paths."). */
+std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, const Polygons& clip,
+                                         double narrowestMM = 0);
+
+/** The polygons of all pieces in one list. */
+Polygons joinPieces (const std::vector<Polygons>&);
+
 /** The contours that lie in no other one. Throws std::runtime_error ("Unable to fill stamp openings."). */
 Polygons outermostContours (const Polygons&, FillRule);
 
@@ -65,7 +74,10 @@ double outlineLength (const Polygon&);
 std::vector<PolygonBox> polygonBounds (const Polygons&);
 PolygonBox boundsOf (const Polygons&);
 
-/** Keeps the polygons whose mean width (2 x area / outline length) reaches the limit. */
+/** 2 x area / outline length. */
+double meanWidth (const Polygon&);
+
+/** Keeps the polygons whose mean width reaches the limit. */
 Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);
 
 /** Grows the area by a distance, or shrinks it by a negative one. Opened corners are rounded to within 0.002 mm. */

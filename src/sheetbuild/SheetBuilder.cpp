@@ -1,0 +1,346 @@
+#include "sheetbuild/SheetBuilder.h"
+
+#include "sheetbuild/BridgeFillets.h"
+#include "sheetbuild/Hairlines.h"
+#include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/ShortestJoins.h"
+
+namespace
+{
+/** Openings and slivers of a smaller mean width are left out of the sheet. */
+constexpr double narrowestMM = 0.05;
+
+Polygons rectangle (double x, double y, double width, double height)
+{
+    Path path;
+    path.addRectangle ((float) x, (float) y, (float) width, (float) height);
+    return pathToPolygons (path);
+}
+
+double borderWithin (double border, double size) { return (float) (border < 0 ? 0.0 : jmin (border, 0.45 * size)); }
+
+void append (Polygons& list, const Polygons& more) { list.insert (list.end(), more.begin(), more.end()); }
+
+/** One build. Everything is in sheet millimetres; errors, a cancel included, leave it as std::exception. */
+class SheetBuild
+{
+public:
+    SheetBuild (KelvaneSheetResult& resultToFill, const KelvaneTextSheet& stencilSettings, double widthMM,
+                double heightMM, const CancelCallback& cancelCallback)
+        : result (resultToFill)
+        , settings (stencilSettings)
+        , width (widthMM)
+        , height (heightMM)
+        , cancelled (cancelCallback)
+    {
+    }
+
+    void prepareSheet (bool fullSheet, const Path* sheetOutline)
+    {
+        const auto left = borderWithin (settings.borderLeftMM, width);
+        const auto right = borderWithin (settings.borderRightMM, width);
+        const auto top = borderWithin (settings.borderTopMM, height);
+        const auto bottom = borderWithin (settings.borderBottomMM, height);
+
+        outer = rectangle (0, 0, width, height);
+        inner = rectangle (left, top, width - left - right, height - top - bottom);
+
+        if (sheetOutline != nullptr && ! sheetOutline->isEmpty())
+        {
+            outer = intersectPolygons (pathToPolygons (*sheetOutline), outer);
+            const auto border = jmin (jmin (left, right), jmin (top, bottom));
+            inner = intersectPolygons (border > 0 ? erodeByStroke (outer, 2 * border) : outer, inner);
+        }
+
+        sheet = fullSheet ? outer : subtractPolygons (outer, inner);
+    }
+
+    void composeMaterial (const std::vector<KelvaneSheetShape>& shapes)
+    {
+        std::vector<Polygons> outlines (shapes.size()), engravings (shapes.size());
+        SharedCancel cancel (cancelled);
+
+        parallelFor ((int) shapes.size(),
+                     [&] (int i)
+                     {
+                         cancel.check();
+                         outlines[(size_t) i] = normalisePathPolygons (shapes[(size_t) i].outline);
+                         engravings[(size_t) i] = normalisePathPolygons (shapes[(size_t) i].engrave);
+                     });
+
+        for (auto& engraving : engravings)
+            append (engraved, engraving);
+
+        for (auto& step : stepsOf (shapes, outlines))
+            applyStep (step);
+    }
+
+    void finishOutlineOnly()
+    {
+        sheet = keepPolygonsWiderThan (sheet, narrowestMM);
+        result.outline = polygonsToPath (sheet);
+        result.engraving = engravingOn (sheet);
+        result.valid = false;
+    }
+
+    void addDrawnBridges()
+    {
+        std::vector<BridgeSegment> segments;
+
+        for (auto& bridge : settings.bridges)
+            segments.push_back (segmentOf (bridge, bridge.automatic));
+
+        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
+        drawnSpans = std::move (bars.spans);
+
+        if (bars.polygons.empty())
+            return;
+
+        const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
+        result.drawnBridgeMaterial = polygonsToPath (subtractPolygons (material, sheet));
+        sheet = unitePolygons (sheet, material);
+    }
+
+    void splitIntoPieces()
+    {
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Intersection, sheet, outer, narrowestMM));
+        throwIfCancelled (cancelled);
+
+        const auto hairlines = findHairlines (sheet, cancelled);
+
+        if (! hairlines.empty())
+            setPieces (combineIntoPieces (ClipType::Difference, sheet, hairlines, narrowestMM));
+    }
+
+    bool wantsAutomaticSupports() const
+    {
+        return settings.autoSupports && (pieces.size() >= 2 || settings.supportPattern >= 20);
+    }
+
+    void planSupports()
+    {
+        throwIfCancelled (cancelled);
+        KelvaneBridgeList bridges;
+
+        for (auto& join : solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM))
+            bridges.push_back ({ join.x1 / (float) width, join.y1 / (float) height, join.x2 / (float) width,
+                                 join.y2 / (float) height, true, join.width });
+
+        applyBridges (bridges);
+    }
+
+    void applySolution (const KelvaneSheetSolution& solution)
+    {
+        result.internalSupports = jlimit (0, (int) solution.bridges.size(), solution.internalSupports);
+        applyBridges (solution.bridges);
+    }
+
+    void addFillets()
+    {
+        const auto drawn = addFilletsOf (drawnSpans, result.drawnBridgeMaterial);
+        const auto automatic = addFilletsOf (automaticSpans, result.automaticBridgeMaterial);
+
+        if (drawn.polygons.empty() && automatic.polygons.empty())
+            return;
+
+        auto added = drawn.polygons;
+        append (added, automatic.polygons);
+        append (added, drawn.overlaps);
+        append (added, automatic.overlaps);
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, added, narrowestMM));
+    }
+
+    void finish()
+    {
+        throwIfCancelled (cancelled);
+        result.outline = polygonsToPath (sheet);
+        result.engraving = engravingOn (sheet);
+        result.pieces = (int) pieces.size();
+
+        for (size_t i = 1; i < pieces.size(); ++i)
+            result.loosePieces.addPath (polygonsToPath (pieces[i]));
+
+        if (result.pieces != 1)
+            result.warning = settings.autoSupports && settings.supportPattern != 0
+                                 ? "Loose pieces remain. Add a bridge or choose another support pattern."
+                                 : "Loose pieces remain. Add bridges or enable automatic supports.";
+    }
+
+private:
+    KelvaneSheetResult& result;
+    const KelvaneTextSheet& settings;
+    const double width, height;
+    const CancelCallback& cancelled;
+
+    Polygons outer;    // the sheet area
+    Polygons inner;    // the area inside the borders, which shapes may change
+    Polygons sheet;    // the material so far
+    Polygons engraved; // all that the shapes engrave
+    std::vector<Polygons> pieces;
+    BridgeSpans drawnSpans, automaticSpans;
+
+    void setPieces (std::vector<Polygons> newPieces)
+    {
+        pieces = std::move (newPieces);
+        sheet = joinPieces (pieces);
+    }
+
+    /** Shapes that cost one operation together: all cut, or all add. */
+    struct Step
+    {
+        bool subtract;
+        Polygons area;
+    };
+
+    /** Where shapes overlap the last one in the list decides. So a shape only has to come after those it meets that do
+        the opposite, and the whole list takes as many steps as such shapes lie on one another at most. */
+    std::vector<Step> stepsOf (const std::vector<KelvaneSheetShape>& shapes, const std::vector<Polygons>& outlines)
+    {
+        std::vector<Step> steps;
+        std::vector<std::pair<PolygonBox, size_t>> placed;
+
+        for (size_t i = 0; i < shapes.size(); ++i)
+        {
+            if (outlines[i].empty())
+            {
+                placed.emplace_back (PolygonBox(), 0);
+                continue;
+            }
+
+            // Even steps cut, odd ones add.
+            const auto box = boundsOf (outlines[i]);
+            size_t step = shapes[i].subtract ? 0 : 1;
+
+            for (size_t j = 0; j < i; ++j)
+            {
+                const auto& other = placed[j].first;
+                const auto meets = box.getX() <= other.getRight() && other.getX() <= box.getRight()
+                                   && box.getY() <= other.getBottom() && other.getY() <= box.getBottom();
+
+                if (meets && ! outlines[j].empty())
+                    step = jmax (step, placed[j].second + (shapes[i].subtract == shapes[j].subtract ? 0 : 1));
+            }
+
+            placed.emplace_back (box, step);
+
+            while (steps.size() <= step)
+                steps.push_back ({ steps.size() % 2 == 0, {} });
+
+            append (steps[step].area, outlines[i]);
+        }
+
+        return steps;
+    }
+
+    void applyStep (const Step& step)
+    {
+        throwIfCancelled (cancelled);
+
+        if (step.area.empty())
+            return;
+
+        const auto area = intersectPolygons (step.area, inner);
+        throwIfCancelled (cancelled);
+        sheet = step.subtract ? subtractPolygons (sheet, area) : unitePolygons (sheet, area);
+    }
+
+    Path engravingOn (const Polygons& material) const
+    {
+        return engraved.empty() ? Path() : polygonsToPath (intersectPolygons (unitePolygons (engraved), material));
+    }
+
+    BridgeSegment segmentOf (const KelvaneBridge& bridge, bool extend) const
+    {
+        const auto w = (float) width, h = (float) height;
+        return {
+            { bridge.x1 * w, bridge.y1 * h }, { bridge.x2 * w, bridge.y2 * h }, extend, settings.bridgeMM * bridge.width
+        };
+    }
+
+    void applyBridges (const KelvaneBridgeList& bridges)
+    {
+        result.solvedBridges = bridges;
+        result.supports = (int) bridges.size() - result.internalSupports;
+
+        if (bridges.empty())
+            return;
+
+        std::vector<BridgeSegment> segments;
+
+        for (auto& bridge : bridges)
+            segments.push_back (segmentOf (bridge, true));
+
+        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
+        automaticSpans = std::move (bars.spans);
+
+        const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
+        throwIfCancelled (cancelled);
+        result.automaticBridgeMaterial = polygonsToPath (subtractPolygons (material, sheet));
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, material));
+    }
+
+    /** The fillets of some bars, cut to the sheet and added to the material that those bars brought. */
+    BridgeFillets addFilletsOf (const BridgeSpans& spans, Path& barMaterial) const
+    {
+        auto fillets = buildBridgeFillets (sheet, spans, settings.bridgeMM, cancelled);
+
+        if (fillets.polygons.empty())
+            return {};
+
+        fillets.polygons = intersectPolygons (unitePolygons (fillets.polygons), outer);
+        fillets.overlaps = intersectPolygons (fillets.overlaps, outer);
+        barMaterial = polygonsToPath (unitePolygons (pathToPolygons (barMaterial), fillets.polygons));
+        return fillets;
+    }
+};
+}
+
+KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& shapes, bool fullSheet, double widthMM,
+                                       double heightMM, const KelvaneTextSheet& settings,
+                                       const CancelCallback& cancelled, bool planSupports, const Path* sheetOutline,
+                                       const KelvaneSheetSolution* previousSolution,
+                                       const KelvaneBridgeList* extraBridges)
+{
+    KelvaneSheetResult result;
+
+    try
+    {
+        throwIfCancelled (cancelled);
+
+        if (! (std::isfinite (widthMM) && std::isfinite (heightMM) && widthMM > 0 && heightMM > 0))
+            throw std::runtime_error ("Invalid sheet dimensions.");
+
+        SheetBuild build (result, settings, widthMM, heightMM, cancelled);
+        build.prepareSheet (fullSheet, sheetOutline);
+        build.composeMaterial (shapes);
+
+        if (! planSupports)
+        {
+            build.finishOutlineOnly();
+            return result;
+        }
+
+        build.addDrawnBridges();
+        build.splitIntoPieces();
+
+        if (build.wantsAutomaticSupports())
+        {
+            if (previousSolution != nullptr)
+                build.applySolution (*previousSolution);
+            else
+                build.planSupports();
+        }
+
+        build.addFillets();
+        build.finish();
+    }
+    catch (const std::exception& error)
+    {
+        result.error = error.what();
+    }
+
+    return result;
+}
