@@ -77,7 +77,7 @@ void EaseComponentAnimator::timerCallback()
         stopTimer();
 }
 
-Task* EaseComponentAnimator::findTaskFor (Component* component) const
+Task* EaseComponentAnimator::findTaskFor (const Component* component) const
 {
     for (auto task = tasks.rbegin(); task != tasks.rend(); ++task)
         if (component != nullptr && (*task)->getComponent() == component)
@@ -123,7 +123,10 @@ Rectangle<int> EaseComponentAnimator::getComponentDestination (Component* compon
     return component != nullptr ? component->getBounds() : Rectangle<int>();
 }
 
-bool EaseComponentAnimator::isAnimating (Component* component) const { return findTaskFor (component) != nullptr; }
+bool EaseComponentAnimator::isAnimating (const Component* component) const
+{
+    return findTaskFor (component) != nullptr;
+}
 
 void EaseComponentAnimator::fadeOut (Component* component, int milliseconds)
 {

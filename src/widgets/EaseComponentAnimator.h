@@ -27,11 +27,11 @@ public:
 
     /** Where the component is going, or its present bounds. */
     Rectangle<int> getComponentDestination (Component*) const;
-    bool isAnimating (Component*) const;
+    bool isAnimating (const Component*) const;
     bool isAnyAnimating() const { return ! tasks.empty(); }
 
 protected:
-    EaseComponentAnimatorAnimationTask* findTaskFor (Component*) const;
+    EaseComponentAnimatorAnimationTask* findTaskFor (const Component*) const;
     void addTask (std::shared_ptr<EaseComponentAnimatorAnimationTask>);
     void startTicking();
 

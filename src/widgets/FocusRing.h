@@ -2,12 +2,11 @@
 
 #include "core/toolkit.h"
 
-/** Remembers whether a control got the keyboard focus by the keyboard, and draws a thin ring then. A click gives the
-    focus without a ring. */
+/** Draws a thin ring around a control that was reached with the Tab key. */
 class FocusRing
 {
 public:
-    void gained (Component::FocusChangeType cause) { shown = cause != Component::focusChangedByMouseClick; }
+    void gained (Component::FocusChangeType cause) { shown = cause == Component::focusChangedByTabKey; }
     void draw (Graphics&, const Component&, Rectangle<float> area, float cornerSize) const;
 
 private:
