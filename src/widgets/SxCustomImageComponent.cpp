@@ -7,10 +7,10 @@
 #include "image/SxImageRgbaBytes.h"
 #include "widgets/AppHost.h"
 #include "widgets/Caption.h"
-#include "widgets/ColourPainters.h"
 #include "widgets/DialogButton.h"
 #include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
+#include "widgets/SxBorderComponent.h"
 #include "widgets/SxImageButton.h"
 
 namespace
