@@ -1,6 +1,5 @@
 #include "appframe/AppDialogs.h"
 
-#include "platform/FileDialogRows.h"
 #include "platform/StartProgram.h"
 
 namespace
@@ -52,8 +51,7 @@ void AppDialogs::chooseFile (const String& title, const File& start, const Strin
                              std::function<void (File)> receiver)
 {
     const auto chosen = later (std::move (receiver));
-    chooser = std::make_unique<FileChooser> (title, start,
-                                             getFileDialogRows (patterns, save, start).getSelectedPatterns(), false);
+    chooser = std::make_unique<FileChooser> (title, start, patterns, false);
 
     const int flags =
         FileBrowserComponent::canSelectFiles | (save ? FileBrowserComponent::saveMode : FileBrowserComponent::openMode);

@@ -135,7 +135,7 @@ public:
     void sliderDragStarted (Slider*) override {}
     void sliderDragEnded (Slider*) override {}
     void segmentSelected (int index, SegmentController*) override;
-    void imageListItemSelected (GenericImageList*, int index) override;
+    void imageListItemSelected (Component* list, int index) override;
     void timerCallback (int) override {}
 
     String name;

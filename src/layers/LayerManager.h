@@ -5,6 +5,7 @@
 #include "image/SxImageRgbaBytes.h"
 #include "layers/LayerSaveOptions.h"
 
+#include <limits>
 #include <mutex>
 
 class Layer;
@@ -12,7 +13,6 @@ class LayerCallback;
 class LayerManagerCallback;
 class StaticImageLayer;
 class SxPropertySet;
-struct LayerRenderParams;
 
 /** The document's layers in drawing order. Index 0 is the base picture, the effect layers lie above it. The layers
    carry the selection. Flattening makes one picture of them and draws only what has changed since the last time. */
@@ -73,22 +73,39 @@ public:
     bool fullResolution = false;
 
 private:
-    void clearLayersAbove (size_t index);
-    SxRef<SxImageRgbaBytes> flattenLayers (const SxRect* area);
-    void releaseWorkingImages();
+    /** What the stack knows of a layer since the last flatten, beside the layer's own mark. */
+    struct Drawn
+    {
+        const Layer* layer;
+        bool visible;
+        int compositeMode;
+        float opacity;
+
+        bool operator== (const Drawn&) const;
+    };
+
+    void deleteLayersAbove (int index);
+    void markChangesSinceLastFlatten();
+    bool isUpToDate (const SxImageRgbaBytes& base) const;
+    bool needsWholePicture (const SxImageRgbaBytes& base) const;
+    SxRef<SxImageRgbaBytes> composite (SxImageRgbaBytes& base, const SxRect& area, bool full);
+    SxRef<SxImageRgbaBytes> lastResult();
+    void resolutionChanged();
 
     std::vector<Layer*> layers;
-
     std::mutex flattening;
+
+    // Everything from that index up has to be drawn anew, and the whole picture with it.
+    static constexpr int nothingStale = std::numeric_limits<int>::max();
+    int staleFrom = 0;
+    std::vector<Drawn> drawn;
+    const SxImageRgbaBytes* drawnBase = nullptr;
+
+    std::mutex resultLock;
     SxRef<SxImageRgbaBytes> result;
 
     /** The result of another size, which the document view may still show until the next flatten. */
     SxRef<SxImageRgbaBytes> formerResult;
-
-    const SxImageRgbaBytes* lastBase = nullptr;
-    int lastWidth = 0;
-    int lastHeight = 0;
-    int staleFrom = 0;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (LayerManager)
 };

@@ -47,4 +47,5 @@ protected:
     bool isMovable (SxPlacement*) override;
     void applySelection (SxPlacement*, bool extend) override;
     void reportChange (SxPlacement*, const SxPlacement& start, const SxRect& area, bool final) override;
+    void gestureEnded (bool somethingMoved) override;
 };

@@ -55,4 +55,36 @@ protected:
 
     /** The item has left its place at the start of the gesture; area has to be drawn again. */
     virtual void reportChange (SxPlacement*, const SxPlacement& start, const SxRect& area, bool final);
+
+    /** After the final reports of a gesture or of a series of arrow keys. */
+    virtual void gestureEnded (bool somethingMoved) {}
+
+    /** The topmost item there, or null. */
+    SxPlacement* findItemAt (const SxPoint& viewPosition);
+
+private:
+    /** An item with its place when the gesture began. It may vanish between events. */
+    struct Moved
+    {
+        SxPlacement* item;
+        SxPlacement start;
+    };
+
+    std::vector<SxPlacement*> selectedMovableItems();
+    bool findFrame (SxPlacement& frame);
+    std::vector<Moved> rememberPlaces();
+    bool stillExists (SxPlacement*);
+    SxRect changedArea (const SxRect& before, const SxPlacement& item) const;
+    void selectAt (const SxPoint& viewPosition, bool extend);
+    void reportFinal (std::vector<Moved>&);
+    void endDrag();
+    void endNudging();
+
+    std::vector<Moved> moved;
+    int handle = -1;
+    bool pressedOnFrame = false;
+    bool dragging = false;
+
+    std::vector<Moved> nudged;
+    int nudgeCount = 0;
 };

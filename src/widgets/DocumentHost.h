@@ -32,6 +32,8 @@ public:
     virtual SxRgbaPixel pickColourAt (const SxPoint& viewPoint) const = 0;
 
     virtual void panBy (const SxPoint& delta) = 0;
+    // at once, without keeping the picture in view
+    virtual void setZoomAndOffset (float zoom, Point<float> offset) {}
 
     /** one event for each pressed input source, in the order of pressing */
     virtual std::vector<MouseEvent> getActiveMouseEvents() const = 0;

@@ -1,12 +1,15 @@
 #pragma once
 
-class GenericImageList;
+namespace juce
+{
+class Component;
+}
 
-/** Told when the user chose an item of a picture list. */
+/** Told when the user chose an item of a picture list (a GenericImageList). */
 class GenericImageListCallback
 {
 public:
     virtual ~GenericImageListCallback() = default;
 
-    virtual void imageListItemSelected (GenericImageList*, int index) {}
+    virtual void imageListItemSelected (juce::Component* list, int index) {}
 };

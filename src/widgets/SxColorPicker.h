@@ -70,8 +70,7 @@ protected:
 
 private:
     void open();
-    void openPanel();
-    void openBox (Component& content, Component* parent);
+    void openPanel (const Rectangle<int>& targetArea);
     void close();
 
     FocusRing focusRing;

@@ -14,10 +14,7 @@ class SxScroller;
     It is never added to a panel. Build a new one for each showing: add the items, set the callback, call showPopover.
    The creator owns it.
 */
-class SxPopoverComboBox : public SxComponent,
-                          public Button::Listener,
-                          public SxControlChangedCallback,
-                          public KeyListener
+class SxPopoverComboBox : public SxComponent, public Button::Listener, public SxControlChangedCallback
 {
 public:
     /** The list scrolls when it needs more than maxListHeight. */
@@ -35,12 +32,10 @@ public:
     virtual String getItemText (int index);
 
     SxPopoverComboBoxCallback* callback = nullptr;
-    std::unique_ptr<SxCallOutBox> callOutBox; /**< stays, hidden, after it was closed without a choice */
+    SxCallOutBox* callOutBox = nullptr; /**< the open box */
 
     void buttonClicked (Button*) override;
     void controlChanged (Component* closedBox) override;
-    using SxComponent::keyPressed;
-    bool keyPressed (const KeyPress&, Component*) override;
 
 private:
     struct Item
@@ -49,8 +44,6 @@ private:
         std::unique_ptr<SxImageButton> button;
     };
 
-    void closeBox();
-    void clearList();
     SxImageButton& addRow (const String& text, float fontHeight, Colour textColour);
 
     const int listWidth, maxListHeight;
@@ -58,8 +51,7 @@ private:
     int itemHeight = 32;
     std::vector<Item> items;
     std::unique_ptr<SxScroller> scroller;
-    SxComponent* listComponent = nullptr;            // viewed and owned by the scroller
-    Component::SafePointer<Component> focusedBefore; // set once the keyboard was used in the list
+    SxComponent* listComponent = nullptr; // viewed and owned by the scroller
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxPopoverComboBox)
 };
