@@ -20,6 +20,10 @@ void drawNinePieceFrame (SxImageRgbaBytes& dest, const std::vector<SxImageRgbaBy
     same size and may be one and the same. */
 void medianFilterRgba (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, int radius);
 
+/** Shrinks a rectangle towards the size of a bound and keeps its proportions: a wide one takes the bound's height, any
+    other the bound's width, so that it may still reach beyond the bound. It never grows. Gives the changed rectangle. */
+SxRect fitRectWithinBound (SxRect& rect, const SxRect& bound);
+
 /** Sets one pixel of a mask when it lies inside and skip is not 255. */
 void plotMaskValue (SxImageAlphaByte& mask, uint8 value, int x, int y, uint8 skip);
 

@@ -51,7 +51,7 @@ public:
 
     // Edits and drawing
     void invert (const SxRect* rect = nullptr);
-    void fillRect (const SxRect& rect, uint8 value); // unchecked
+    void fillRect (const SxRect& rect, uint8 value);
     void drawLine (const SxPoint& p0, const SxPoint& p1, uint8 value);
     void drawThickLine (const SxPoint& p0, const SxPoint& p1, uint8 value, float lineWidth);
     void drawFramedRectangle (const SxRect& rect, int fillGrey, int outlineGrey, float cornerSize, float lineThickness);

@@ -94,10 +94,10 @@ public:
     void clear();
     void fill (SxRgbaPixel value);
     void fillRect (const SxRect& rect, SxRgbaPixel value);
-    void clearRect (const SxRect& rect); // unchecked
+    void clearRect (const SxRect& rect);
     void drawLine (const SxPoint& p0, const SxPoint& p1, SxRgbaPixel value);
     void fillCircle (const SxPoint& centre, float radius, SxRgbaPixel value);
-    void drawCircle (const SxPoint& centre, float radius, SxRgbaPixel value); // unchecked
+    void drawCircle (const SxPoint& centre, float radius, SxRgbaPixel value);
     void drawFramedRectangle (const SxRect& rect, SxRgbaPixel fill, SxRgbaPixel outline, float cornerSize,
                               float lineThickness);
 
@@ -129,8 +129,6 @@ private:
     void allocate (int newWidth, int newHeight);
     void freePixels();
     void takePixelsOf (SxImageRgbaBytes& other);
-    bool readPixels (InputStream&);
-    bool writePixels (OutputStream&) const;
 
     SxImageRgbaBytes& operator= (const SxImageRgbaBytes&) = delete;
 };
