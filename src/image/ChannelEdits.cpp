@@ -8,18 +8,21 @@ namespace
 template <class Edit>
 void editPixels (SxImageRgbaBytes& image, const PixelArea& area, Edit&& edit)
 {
-    forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) {
-        auto* row = image.getRowPointer (y);
+    forEachRow (area.top, area.bottom, area.getWidth(),
+                [&] (int y)
+                {
+                    auto* row = image.getRowPointer (y);
 
-        for (int x = area.left; x <= area.right; ++x)
-            edit (row[x], x, y);
-    });
+                    for (int x = area.left; x <= area.right; ++x)
+                        edit (row[x], x, y);
+                });
 }
 
 template <class Edit>
 void editPixels (SxImageRgbaBytes& image, Edit&& edit)
 {
-    editPixels (image, PixelArea::whole (image.width, image.height), [&] (SxRgbaPixel& pixel, int, int) { edit (pixel); });
+    editPixels (image, PixelArea::whole (image.width, image.height),
+                [&] (SxRgbaPixel& pixel, int, int) { edit (pixel); });
 }
 
 /** The rectangle moved into a picture of that size, without one the whole. */
@@ -46,22 +49,19 @@ SxRgbaPixel divideByAlpha (SxRgbaPixel p)
     return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
 }
 
-uint8 SxRgbaPixel::* const channels[] = { &SxRgbaPixel::alpha, &SxRgbaPixel::red, &SxRgbaPixel::green,
-                                          &SxRgbaPixel::blue };
+uint8 SxRgbaPixel::*const channels[] = { &SxRgbaPixel::alpha, &SxRgbaPixel::red, &SxRgbaPixel::green,
+                                         &SxRgbaPixel::blue };
 
-uint8 SxRgbaPixel::* getChannel (int channel)
-{
-    return channels[channel >= 0 && channel < 3 ? channel : 3];
-}
+uint8 SxRgbaPixel::*getChannel (int channel) { return channels[channel >= 0 && channel < 3 ? channel : 3]; }
 }
 
 void SxImageRgbaBytes::multiplyAlphaBy (const SxImageRgbaBytes& other, const SxRect* rect)
 {
     const auto area = clippedArea (rect, width, height).within (other.width, other.height);
 
-    editPixels (*this, area, [&] (SxRgbaPixel& pixel, int x, int y) {
-        pixel.alpha = (uint8) ((float) other.getRowPointer (y)[x].alpha / 255.0f * (float) pixel.alpha);
-    });
+    editPixels (*this, area,
+                [&] (SxRgbaPixel& pixel, int x, int y)
+                { pixel.alpha = (uint8) ((float) other.getRowPointer (y)[x].alpha / 255.0f * (float) pixel.alpha); });
 }
 
 void SxImageRgbaBytes::multiplyAlphaByMask (const SxImageAlphaByte& mask)
@@ -75,32 +75,32 @@ void SxImageRgbaBytes::mixWith (const SxImageRgbaBytes& other, float amount, con
 {
     const auto area = clippedArea (rect, other.width, other.height).within (width, height);
 
-    editPixels (*this, area, [&] (SxRgbaPixel& pixel, int x, int y) {
-        pixel = mixed (pixel, other.getRowPointer (y)[x], amount);
-    });
+    editPixels (*this, area,
+                [&] (SxRgbaPixel& pixel, int x, int y) { pixel = mixed (pixel, other.getRowPointer (y)[x], amount); });
 }
 
 void SxImageRgbaBytes::mixWithThroughMask (const SxImageRgbaBytes& other, const SxImageAlphaByte& mask, float amount)
 {
-    const auto area = PixelArea::whole (width, height).within (other.width, other.height).within (mask.width, mask.height);
+    const auto area =
+        PixelArea::whole (width, height).within (other.width, other.height).within (mask.width, mask.height);
 
-    editPixels (*this, area, [&] (SxRgbaPixel& pixel, int x, int y) {
-        pixel = mixed (pixel, other.getRowPointer (y)[x], amount * (float) mask.getRowPointer (y)[x] / 255.0f);
-    });
+    editPixels (*this, area,
+                [&] (SxRgbaPixel& pixel, int x, int y) {
+                    pixel =
+                        mixed (pixel, other.getRowPointer (y)[x], amount * (float) mask.getRowPointer (y)[x] / 255.0f);
+                });
 }
 
 void SxImageRgbaBytes::fadeAlpha (float amount, const SxRect* rect)
 {
-    editPixels (*this, PixelArea::of (rect, width, height), [=] (SxRgbaPixel& pixel, int, int) {
-        pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha);
-    });
+    editPixels (*this, PixelArea::of (rect, width, height),
+                [=] (SxRgbaPixel& pixel, int, int) { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha); });
 }
 
 void SxImageRgbaBytes::raiseAlpha (float amount)
 {
-    editPixels (*this, [=] (SxRgbaPixel& pixel) {
-        pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f);
-    });
+    editPixels (*this, [=] (SxRgbaPixel& pixel)
+                { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f); });
 }
 
 void SxImageRgbaBytes::blendTowardColour (SxRgbaPixel colour, float amount)
@@ -110,18 +110,22 @@ void SxImageRgbaBytes::blendTowardColour (SxRgbaPixel colour, float amount)
 
 void SxImageRgbaBytes::invertColours()
 {
-    editPixels (*this, [] (SxRgbaPixel& p) {
-        p = { p.alpha, (uint8) (255 - p.red), (uint8) (255 - p.green), (uint8) (255 - p.blue) };
-    });
+    editPixels (*this,
+                [] (SxRgbaPixel& p) {
+                    p = { p.alpha, (uint8) (255 - p.red), (uint8) (255 - p.green), (uint8) (255 - p.blue) };
+                });
 }
 
 //======================================================================================================================
 void SxImageRgbaBytes::premultiply()
 {
-    editPixels (*this, [] (SxRgbaPixel& p) {
-        const float f = (float) p.alpha / 255.0f;
-        p = { p.alpha, (uint8) ((float) p.red * f), (uint8) ((float) p.green * f), (uint8) ((float) p.blue * f) };
-    });
+    editPixels (
+        *this,
+        [] (SxRgbaPixel& p)
+        {
+            const float f = (float) p.alpha / 255.0f;
+            p = { p.alpha, (uint8) ((float) p.red * f), (uint8) ((float) p.green * f), (uint8) ((float) p.blue * f) };
+        });
 }
 
 void SxImageRgbaBytes::unpremultiply()

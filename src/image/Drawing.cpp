@@ -17,7 +17,8 @@ void walkLine (const SxPoint& p0, const SxPoint& p1, int width, int height, Set&
         return;
     }
 
-    const PixelArea box = PixelArea { jmin (xa, xb), jmin (ya, yb), jmax (xa, xb), jmax (ya, yb) }.within (width, height);
+    const PixelArea box =
+        PixelArea { jmin (xa, xb), jmin (ya, yb), jmax (xa, xb), jmax (ya, yb) }.within (width, height);
     const int64 dx = (int64) xb - xa, dy = (int64) yb - ya;
 
     if (std::abs (dx) < std::abs (dy))
@@ -85,15 +86,9 @@ void drawFrame (Image& image, const SxRect& rect, Colour fill, Colour outline, f
 }
 }
 
-void SxImageRgbaBytes::clear()
-{
-    fill ({});
-}
+void SxImageRgbaBytes::clear() { fill ({}); }
 
-void SxImageRgbaBytes::fill (SxRgbaPixel value)
-{
-    std::fill (pixels, pixels + getNumPixels(), value);
-}
+void SxImageRgbaBytes::fill (SxRgbaPixel value) { std::fill (pixels, pixels + getNumPixels(), value); }
 
 void SxImageRgbaBytes::fillRect (const SxRect& rect, SxRgbaPixel value)
 {
@@ -118,18 +113,21 @@ void SxImageRgbaBytes::drawLine (const SxPoint& p0, const SxPoint& p1, SxRgbaPix
 
 void SxImageRgbaBytes::fillCircle (const SxPoint& centre, float radius, SxRgbaPixel value)
 {
-    const auto drawRun = [&] (float halfWidth, float y)
-    { drawLine ({ centre.x - halfWidth, centre.y + y }, { centre.x + halfWidth, centre.y + y }, value); };
+    const auto drawRun = [&] (float halfWidth, float y) {
+        drawLine ({ centre.x - halfWidth, centre.y + y }, { centre.x + halfWidth, centre.y + y }, value);
+    };
 
     drawLine ({ centre.x, centre.y - radius }, { centre.x, centre.y + radius }, value);
     drawRun (radius, 0);
 
-    walkCircle (radius, [&] (float i, float y) {
-        drawRun (i, y);
-        drawRun (i, -y);
-        drawRun (y, i);
-        drawRun (y, -i);
-    });
+    walkCircle (radius,
+                [&] (float i, float y)
+                {
+                    drawRun (i, y);
+                    drawRun (i, -y);
+                    drawRun (y, i);
+                    drawRun (y, -i);
+                });
 }
 
 void SxImageRgbaBytes::drawCircle (const SxPoint& centre, float radius, SxRgbaPixel value)
@@ -152,10 +150,12 @@ void SxImageRgbaBytes::drawCircle (const SxPoint& centre, float radius, SxRgbaPi
     plotFour (radius, 0);
     plotFour (0, radius);
 
-    walkCircle (radius, [&] (float i, float y) {
-        plotFour (i, y);
-        plotFour (y, i);
-    });
+    walkCircle (radius,
+                [&] (float i, float y)
+                {
+                    plotFour (i, y);
+                    plotFour (y, i);
+                });
 }
 
 void SxImageRgbaBytes::drawFramedRectangle (const SxRect& rect, SxRgbaPixel fillColour, SxRgbaPixel outline,
@@ -210,6 +210,8 @@ void SxImageAlphaByte::drawLine (const SxPoint& p0, const SxPoint& p1, uint8 val
 }
 
 // The width-aware form of Bresenham's line. The error terms give each pixel's distance from the middle of the line.
+// What lies beside the line gets its second side from the steps along the shorter axis; level and upright lines have
+// none.
 void SxImageAlphaByte::drawThickLine (const SxPoint& p0, const SxPoint& p1, uint8 value, float lineWidth)
 {
     if (lineWidth == 1.0f)
@@ -243,7 +245,12 @@ void SxImageAlphaByte::drawThickLine (const SxPoint& p0, const SxPoint& p1, uint
             int distance = previousError + dy;
 
             for (int side = y; (float) distance < length * halfWidth && (endY != side || dx > dy); distance += dx)
+            {
                 visit (x, side += stepY, distance);
+
+                if (dy == 0)
+                    visit (x, 2 * y - side, distance);
+            }
 
             if (x == endX)
                 return;
@@ -257,8 +264,14 @@ void SxImageAlphaByte::drawThickLine (const SxPoint& p0, const SxPoint& p1, uint
         {
             int distance = dx - previousError;
 
-            for (int side = previousX; (float) distance < length * halfWidth && (endX != side || dx < dy); distance += dy)
+            for (int side = previousX; (float) distance < length * halfWidth && (endX != side || dx < dy);
+                 distance += dy)
+            {
                 visit (side += stepX, y, distance);
+
+                if (dx == 0)
+                    visit (2 * previousX - side, y, distance);
+            }
 
             if (y == endY)
                 return;

@@ -21,7 +21,8 @@ void drawNinePieceFrame (SxImageRgbaBytes& dest, const std::vector<SxImageRgbaBy
 void medianFilterRgba (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, int radius);
 
 /** Shrinks a rectangle towards the size of a bound and keeps its proportions: a wide one takes the bound's height, any
-    other the bound's width, so that it may still reach beyond the bound. It never grows. Gives the changed rectangle. */
+    other the bound's width, so that it may still reach beyond the bound. It never grows. Gives the changed rectangle.
+ */
 SxRect fitRectWithinBound (SxRect& rect, const SxRect& bound);
 
 /** Sets one pixel of a mask when it lies inside and skip is not 255. */

@@ -1,5 +1,5 @@
 #include "core/InterpolationKernels.h"
-#include "image/PixelArea.h"
+#include "image/AreaAverage.h"
 #include "image/RasterTools.h"
 
 namespace
@@ -38,9 +38,9 @@ SxRgbaPixel sampleSixteen (const SxImageRgbaBytes& image, float x, float y, Comb
             pixels[(size_t) i] = bytesOf (row[jlimit (0, image.width - 1, x0 - 1 + i)]);
 
         for (size_t c = 0; c < 4; ++c)
-            rows[c][(size_t) j] = combine (std::array { (float) pixels[0][c], (float) pixels[1][c],
-                                                        (float) pixels[2][c], (float) pixels[3][c] },
-                                           x - (float) x0);
+            rows[c][(size_t) j] = combine (
+                std::array { (float) pixels[0][c], (float) pixels[1][c], (float) pixels[2][c], (float) pixels[3][c] },
+                x - (float) x0);
     }
 
     const auto finish = [&] (size_t c)
@@ -52,27 +52,13 @@ SxRgbaPixel sampleSixteen (const SxImageRgbaBytes& image, float x, float y, Comb
 float combineByCubicWeights (const std::array<float, 4>& p, float f)
 {
     return p[0] * cubicConvolutionWeight (f + 1) + p[1] * cubicConvolutionWeight (f)
-         + p[2] * cubicConvolutionWeight (1 - f) + p[3] * cubicConvolutionWeight (2 - f);
+           + p[2] * cubicConvolutionWeight (1 - f) + p[3] * cubicConvolutionWeight (2 - f);
 }
 
 float combineSmoothly (const std::array<float, 4>& p, float f)
 {
     return interpolateFourPointsSmooth (f, p[0], p[1], p[2], p[3]);
 }
-
-/** Which source pixels go into one destination pixel: from first while below end; those below 0 are transparent. */
-struct SourceRange
-{
-    int first, end;
-
-    SourceRange (float from, float to, int sourceSize)
-        : first ((int) from),
-          end ((int) std::ceil (jmin ((float) sourceSize, from >= to ? from + 1 : to)))
-    {
-    }
-
-    int count() const { return jmax (0, end - first); }
-};
 
 struct Scaling
 {
@@ -83,48 +69,18 @@ struct Scaling
     float mapY (int row) const { return ((float) row - dest.top) * y + source.top; }
 };
 
-void resampleByArea (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const PixelArea& area, const Scaling& scaling)
+void resampleByArea (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const PixelArea& area,
+                     const Scaling& scaling)
 {
     std::vector<SourceRange> columns;
-    int left = source.width, right = 0;
 
     for (int x = area.left; x <= area.right; ++x)
-    {
         columns.emplace_back (scaling.mapX (x), scaling.mapX (x + 1), source.width);
-        left = jlimit (0, left, columns.back().first);
-        right = jmax (left, right, columns.back().end);
-    }
 
-    const auto sourcePixelsPerRow = (int64) ((float) (right - left) * jmax (1.0f, scaling.y));
-
-    forEachRow (area.top, area.bottom, sourcePixelsPerRow, [&] (int y) {
-        const SourceRange rows (scaling.mapY (y), scaling.mapY (y + 1), source.height);
-        std::vector<uint32> sums ((size_t) (right - left) * 4);
-
-        for (int row = jmax (0, rows.first); row < rows.end; ++row)
-        {
-            auto* bytes = reinterpret_cast<const uint8*> (source.getRowPointer (row) + left);
-
-            for (size_t i = 0; i < sums.size(); ++i)
-                sums[i] += bytes[i];
-        }
-
-        auto* out = dest.getRowPointer (y) + area.left;
-
-        for (auto& range : columns)
-        {
-            std::array<uint64, 4> total {};
-
-            for (int x = jmax (left, range.first); x < range.end; ++x)
-                for (size_t c = 0; c < 4; ++c)
-                    total[c] += sums[(size_t) (x - left) * 4 + c];
-
-            const auto count = (float) rows.count() * (float) range.count();
-            const float share = count > 0 ? 1.0f / count : 0.0f;
-            const auto mean = [&] (size_t c) { return (uint8) ((float) total[c] * share); };
-            *out++ = { mean (0), mean (1), mean (2), mean (3) };
-        }
-    });
+    averageAreas<4> (
+        reinterpret_cast<const uint8*> (source.pixels), source.width, columns, area.top, area.bottom,
+        [&] (int y) { return SourceRange (scaling.mapY (y), scaling.mapY (y + 1), source.height); },
+        [&] (int y) { return reinterpret_cast<uint8*> (dest.getRowPointer (y) + area.left); });
 }
 }
 
@@ -158,7 +114,8 @@ void SxImageRgbaBytes::resampleFrom (const SxImageRgbaBytes& source, const SxRec
 
     const PixelArea area { jmax ((int) destRect.left, 0), jmax ((int) destRect.top, 0),
                            jmin ((int) destRect.right, width - 1), jmin ((int) destRect.bottom, height - 1) };
-    const auto destWidth = (int) (destRect.right - destRect.left + 1), destHeight = (int) (destRect.bottom - destRect.top + 1);
+    const auto destWidth = (int) (destRect.right - destRect.left + 1),
+               destHeight = (int) (destRect.bottom - destRect.top + 1);
 
     if (area.isEmpty() || destWidth <= 0 || destHeight <= 0 || source.getNumPixels() == 0)
         return;
@@ -170,14 +127,17 @@ void SxImageRgbaBytes::resampleFrom (const SxImageRgbaBytes& source, const SxRec
     if (mode == 4)
         mode = destRect.right - destRect.left > sourceRect.right - sourceRect.left ? 1 : 3;
 
-    const auto fill = [&] (auto&& pixelAt) {
-        forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) {
-            const float sourceY = scaling.mapY (y);
-            auto* row = getRowPointer (y);
+    const auto fill = [&] (auto&& pixelAt)
+    {
+        forEachRow (area.top, area.bottom, area.getWidth(),
+                    [&] (int y)
+                    {
+                        const float sourceY = scaling.mapY (y);
+                        auto* row = getRowPointer (y);
 
-            for (int x = area.left; x <= area.right; ++x)
-                row[x] = pixelAt (scaling.mapX (x), sourceY);
-        });
+                        for (int x = area.left; x <= area.right; ++x)
+                            row[x] = pixelAt (scaling.mapX (x), sourceY);
+                    });
     };
 
     if (mode == 0)
@@ -327,12 +287,15 @@ void SxImageRgbaBytes::flip (bool horizontal)
 
 void SxImageRgbaBytes::fillWithTiles (const SxImageRgbaBytes& source, float scale)
 {
-    const auto wrapped = [scale] (int position, int size) { return std::fmod ((float) position / scale, (float) size); };
+    const auto wrapped = [scale] (int position, int size)
+    { return std::fmod ((float) position / scale, (float) size); };
 
-    forEachRow (0, height - 1, width, [&] (int y) {
-        for (int x = 0; x < width; ++x)
-            setPixel (source.sample (wrapped (x, source.width), wrapped (y, source.height), 1), x, y);
-    });
+    forEachRow (0, height - 1, width,
+                [&] (int y)
+                {
+                    for (int x = 0; x < width; ++x)
+                        setPixel (source.sample (wrapped (x, source.width), wrapped (y, source.height), 1), x, y);
+                });
 }
 
 //======================================================================================================================
@@ -342,8 +305,9 @@ void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, 
     const auto count = (size_t) (sourceRect.right - sourceRect.left + 1);
 
     for (int y = (int) sourceRect.top; (float) y <= sourceRect.bottom; ++y)
-        std::memcpy (static_cast<void*> (dest.getRowPointer ((int) ((float) y - sourceRect.top + point.y)) + (int) point.x),
-                     source.getRowPointer (y) + (int) sourceRect.left, count * sizeof (SxRgbaPixel));
+        std::memcpy (
+            static_cast<void*> (dest.getRowPointer ((int) ((float) y - sourceRect.top + point.y)) + (int) point.x),
+            source.getRowPointer (y) + (int) sourceRect.left, count * sizeof (SxRgbaPixel));
 }
 
 void copyAlphaRectToRgbaUnclipped (SxImageRgbaBytes& dest, const SxImageAlphaByte& source, const SxRect& sourceRect,

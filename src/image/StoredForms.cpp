@@ -22,14 +22,15 @@ size_t getPixelSize (const Raster& raster)
 template <class Raster>
 bool canBeStored (const Raster& raster)
 {
-    return jmax (raster.width, raster.height) <= longestSide && (raster.pixels != nullptr || raster.getNumPixels() == 0);
+    return jmax (raster.width, raster.height) <= longestSide
+           && (raster.pixels != nullptr || raster.getNumPixels() == 0);
 }
 
 template <class Raster>
 bool writeSizeAndPixels (const Raster& raster, OutputStream& stream)
 {
     return stream.writeShort ((short) raster.width) && stream.writeShort ((short) raster.height)
-        && (raster.pixels == nullptr || stream.write (raster.pixels, getPixelSize (raster)));
+           && (raster.pixels == nullptr || stream.write (raster.pixels, getPixelSize (raster)));
 }
 
 /** Reads as many bytes as there are, in pieces that an int can count. */
@@ -151,10 +152,7 @@ SxRef<Raster> loadRaster (const PropertySet& set, const String& key, bool raw, u
     return readSizeAndPixels<Raster> (decompressor);
 }
 
-File getAppDataFile (const String& name)
-{
-    return getProductFolder().getChildFile (name);
-}
+File getAppDataFile (const String& name) { return getProductFolder().getChildFile (name); }
 
 bool writeAppDataFile (const SxImageRgbaBytes& raster, const String& name)
 {
@@ -181,10 +179,7 @@ SxRef<SxImageRgbaBytes> readAppDataFile (const String& name)
 }
 }
 
-void deleteAppDataFile (const String& name)
-{
-    getAppDataFile (name).deleteFile();
-}
+void deleteAppDataFile (const String& name) { getAppDataFile (name).deleteFile(); }
 
 //======================================================================================================================
 void SxImageRgbaBytes::saveToProperty (PropertySet& set, const String& key, bool raw) const
@@ -225,7 +220,8 @@ bool SxImageRgbaBytes::writeImageChunk (OutputStream& stream) const
     const bool compressed = writeCompressed (*this, body, 1);
 
     return body.getDataSize() <= (size_t) std::numeric_limits<int>::max() && stream.writeInt (chunkTag)
-        && stream.writeInt ((int) body.getDataSize()) && stream.write (body.getData(), body.getDataSize()) && compressed;
+           && stream.writeInt ((int) body.getDataSize()) && stream.write (body.getData(), body.getDataSize())
+           && compressed;
 }
 
 SxRef<SxImageRgbaBytes> SxImageRgbaBytes::readImageChunk (InputStream& stream)
@@ -303,10 +299,7 @@ bool SxImageRgbaBytes::swapIn (bool deleteFile)
     return true;
 }
 
-bool SxImageRgbaBytes::saveRawToAppDataFile (const String& name) const
-{
-    return writeAppDataFile (*this, name);
-}
+bool SxImageRgbaBytes::saveRawToAppDataFile (const String& name) const { return writeAppDataFile (*this, name); }
 
 bool SxImageRgbaBytes::loadRawFromAppDataFile (const String& name, bool deleteFile)
 {

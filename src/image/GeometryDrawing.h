@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/SxPoint.h"
+#include "image/SxImageAlphaByte.h"
+#include "image/SxImageRgbaBytes.h"
+
+/** Fills the inside of a polygon, without its edge columns. The list is closed: it ends with its first point
+ * afterwards. */
+void fillPolygonInMask (std::vector<SxPoint>& polygon, SxImageAlphaByte& mask, uint8 value);
+
+/** Draw a line through the points from the second one on, in white. */
+void drawPolylineInImage (const std::vector<SxPoint>& line, SxImageRgbaBytes& picture);
+void drawPolylineInMask (const std::vector<SxPoint>& line, SxImageAlphaByte& mask);
