@@ -115,7 +115,10 @@ Polygons hairlinesIn (Cell cell, const Polygons& sheet, const std::vector<Polygo
 
     auto thin = subtractPolygons (material, covered);
     thin.insert (thin.end(), necks.begin(), necks.end());
-    return intersectPolygons (thin, { { { left, top }, { right, top }, { right, bottom }, { left, bottom } } });
+    thin = intersectPolygons (thin, { { { left, top }, { right, top }, { right, bottom }, { left, bottom } } });
+
+    // Reaching over the edge of the material, so that rounding leaves nothing of the strip.
+    return offsetPolygons (thin, 0.015);
 }
 }
 

@@ -1,5 +1,6 @@
 #include "sheetbuild/SheetBuilder.h"
 
+#include "sheetbuild/BarGrip.h"
 #include "sheetbuild/BridgeFillets.h"
 #include "sheetbuild/Hairlines.h"
 #include "sheetbuild/SharedCancel.h"
@@ -110,7 +111,7 @@ public:
         const auto hairlines = findHairlines (sheet, cancelled);
 
         if (! hairlines.empty())
-            setPieces (combineIntoPieces (ClipType::Difference, sheet, hairlines, narrowestMM));
+            setPieces (cutHairlines (sheet, hairlines));
     }
 
     bool wantsAutomaticSupports() const
@@ -121,13 +122,8 @@ public:
     void planSupports()
     {
         throwIfCancelled (cancelled);
-        KelvaneBridgeList bridges;
-
-        for (auto& join : solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM))
-            bridges.push_back ({ join.x1 / (float) width, join.y1 / (float) height, join.x2 / (float) width,
-                                 join.y2 / (float) height, true, join.width });
-
-        applyBridges (bridges);
+        applyJoins (solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM));
+        mendWeakPlaces();
     }
 
     void applySolution (const KelvaneSheetSolution& solution)
@@ -259,10 +255,71 @@ private:
         };
     }
 
+    static std::vector<Polygons> cutHairlines (const Polygons& material, const Polygons& hairlines)
+    {
+        constexpr double crumbArea = 0.05;
+        auto parts = combineIntoPieces (ClipType::Difference, material, hairlines, narrowestMM);
+
+        while (parts.size() > 1 && signedArea (parts.back().front()) < crumbArea)
+            parts.pop_back();
+
+        return parts;
+    }
+
+    /** Bars can still meet thin material so that next to nothing holds it. Such places are cut, and what hung on them
+        gets a bar of its own; what still hangs loosely after a few rounds is reported as a loose piece. */
+    void mendWeakPlaces()
+    {
+        for (int round = 0; round < 3; ++round)
+        {
+            const auto hairlines = findHairlines (sheet, cancelled);
+
+            if (hairlines.empty())
+                return;
+
+            std::vector<Polygons> parts;
+            SupportJoins joins;
+
+            for (auto& piece : pieces)
+            {
+                throwIfCancelled (cancelled);
+                auto partsOfPiece = cutHairlines (piece, hairlines);
+                const auto more = solveShortestJoins (partsOfPiece, 0, cancelled, settings.bridgeMM);
+                joins.insert (joins.end(), more.begin(), more.end());
+                std::move (partsOfPiece.begin(), partsOfPiece.end(), std::back_inserter (parts));
+            }
+
+            if (joins.empty())
+                return;
+
+            setPieces (std::move (parts));
+            applyJoins (joins);
+        }
+    }
+
+    void applyJoins (const SupportJoins& joins)
+    {
+        const auto boxes = polygonBounds (sheet);
+        const auto w = (float) width, h = (float) height;
+        KelvaneBridgeList bridges (joins.size());
+
+        parallelFor ((int) joins.size(),
+                     [&] (int i)
+                     {
+                         auto& join = joins[(size_t) i];
+                         Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
+                         extendToFirmMaterial (start, end, sheet, boxes, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (end, start, sheet, boxes, settings.bridgeMM * join.width);
+                         bridges[(size_t) i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
+                     });
+
+        applyBridges (bridges);
+    }
+
     void applyBridges (const KelvaneBridgeList& bridges)
     {
-        result.solvedBridges = bridges;
-        result.supports = (int) bridges.size() - result.internalSupports;
+        result.solvedBridges.insert (result.solvedBridges.end(), bridges.begin(), bridges.end());
+        result.supports = (int) result.solvedBridges.size() - result.internalSupports;
 
         if (bridges.empty())
             return;
@@ -273,11 +330,11 @@ private:
             segments.push_back (segmentOf (bridge, true));
 
         auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
-        automaticSpans = std::move (bars.spans);
+        automaticSpans.insert (automaticSpans.end(), bars.spans.begin(), bars.spans.end());
 
         const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
         throwIfCancelled (cancelled);
-        result.automaticBridgeMaterial = polygonsToPath (subtractPolygons (material, sheet));
+        result.automaticBridgeMaterial.addPath (polygonsToPath (subtractPolygons (material, sheet)));
         throwIfCancelled (cancelled);
         setPieces (combineIntoPieces (ClipType::Union, sheet, material));
     }

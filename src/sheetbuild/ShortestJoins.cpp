@@ -1,5 +1,6 @@
 #include "sheetbuild/ShortestJoins.h"
 
+#include "sheetbuild/BarGrip.h"
 #include "sheetbuild/EdgeTree.h"
 #include "sheetbuild/LandingCache.h"
 #include "sheetbuild/SharedCancel.h"
@@ -68,27 +69,39 @@ void refineJoinEnds (SupportJoin& join, LandingCache& cache, double width)
     if (from.zone.empty() || to.zone.empty())
         return;
 
-    auto best = closestPointsBetween (from.zone, to.zone);
+    const auto between = closestPointsBetween (from.zone, to.zone);
 
-    if (! best.found())
+    if (! between.found())
         return;
 
-    if (! from.edges.empty() || ! to.edges.empty())
+    const auto take = [&join] (Point<float> first, Point<float> second)
     {
-        const auto atEdges =
-            closestPointsBetween (from.edges.empty() ? from.zone : from.edges, to.edges.empty() ? to.zone : to.edges);
+        join.x1 = first.x;
+        join.y1 = first.y;
+        join.x2 = second.x;
+        join.y2 = second.y;
+    };
 
-        // Bare edges hold less well: they have to save a whole bridge width of length.
-        if (atEdges.found()
-            && pointDistanceF (atEdges.first, atEdges.second) + (float) width
-                   < pointDistanceF (best.first, best.second))
-            best = atEdges;
+    take (between.first, between.second);
+
+    if (from.edges.empty() && to.edges.empty())
+        return;
+
+    // Bare edges hold less well: they have to save a whole bridge width of length, and to offer the bar some width.
+    auto atEdges =
+        closestPointsBetween (from.edges.empty() ? from.zone : from.edges, to.edges.empty() ? to.zone : to.edges);
+
+    if (atEdges.found()
+        && pointDistanceF (atEdges.first, atEdges.second) + (float) width
+               < pointDistanceF (between.first, between.second))
+    {
+        auto& a = atEdges.first;
+        auto& b = atEdges.second;
+
+        if (extendToFirmMaterial (a, b, cache.piece (join.piece), cache.polygonBoxes (join.piece), width)
+            && extendToFirmMaterial (b, a, cache.piece (join.holder), cache.polygonBoxes (join.holder), width))
+            take (a, b);
     }
-
-    join.x1 = best.first.x;
-    join.y1 = best.first.y;
-    join.x2 = best.second.x;
-    join.y2 = best.second.y;
 }
 
 double squaredGap (const PolygonBox& a, const PolygonBox& b)

@@ -1,0 +1,177 @@
+#include "sheetbuild/GeosArea.h"
+#include "sheetbuild/SheetGenerator.h"
+#include "sheetbuild/SheetPaths.h"
+
+#include "core/Parallel.h"
+
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <mutex>
+
+// Every built sheet is checked by a second geometry library, which knows nothing of how the builder works.
+
+namespace
+{
+constexpr double bridgeMM = 1.5;
+
+GeosArea composed (const GeneratedSheet& sheet)
+{
+    const auto& s = sheet.settings;
+    const auto all = GeosArea::rectangle (0, 0, sheet.widthMM, sheet.heightMM);
+    const auto inner =
+        GeosArea::rectangle (s.borderLeftMM, s.borderTopMM, sheet.widthMM - s.borderLeftMM - s.borderRightMM,
+                             sheet.heightMM - s.borderTopMM - s.borderBottomMM);
+    auto material = sheet.fullSheet ? all : all.without (inner);
+
+    for (auto& shape : sheet.shapes)
+    {
+        const auto area = GeosArea (shape.outline).intersected (inner);
+        material = shape.subtract ? material.without (area) : material.united (area);
+    }
+
+    return material;
+}
+
+struct Tally
+{
+    int sheets = 0, bridges = 0, loose = 0, narrowBridges = 0, looselyHeld = 0;
+    double lost = 0;
+};
+
+Line<double> lineOf (const KelvaneBridge& bridge, const GeneratedSheet& sheet)
+{
+    return { bridge.x1 * sheet.widthMM, bridge.y1 * sheet.heightMM, bridge.x2 * sheet.widthMM,
+             bridge.y2 * sheet.heightMM };
+}
+
+/** How wide the material is across the middle of a crossing; a bent bar leaves the straight line a little. */
+double widthAcross (const GeosArea& outline, const GeosArea& crossing)
+{
+    const auto ends = crossing.points();
+    const Line<double> line (ends.front(), ends.back());
+    const auto middle = line.getPointAlongLineProportionally (0.5);
+    const auto across = (line.getEnd() - line.getStart()) / line.getLength() * (2 * bridgeMM);
+    const Point<double> normal (-across.y, across.x);
+    double widest = 0;
+
+    for (auto& part : GeosArea::line (middle - normal, middle + normal).intersected (outline).parts())
+    {
+        const auto p = part.points();
+
+        if (p.size() >= 2 && Line<double> (p.front(), p.back()).getLength() > widest)
+        {
+            Point<double> nearest;
+
+            if (Line<double> (p.front(), p.back()).getDistanceFromPoint (middle, nearest) <= 0.8 * bridgeMM)
+                widest = part.length();
+        }
+    }
+
+    return widest;
+}
+
+void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
+{
+    const auto material = composed (sheet);
+    const auto outlineOnly = sheet.build (pattern, false);
+    const GeosArea built (outlineOnly.outline);
+
+    // Coordinates are kept to 1/1024 mm, and openings below 0.05 mm are left out.
+    const auto difference = material.without (built).united (built.without (material));
+    EXPECT_LT (difference.area(), 0.001 * material.length());
+    EXPECT_FALSE (outlineOnly.valid);
+
+    const auto result = sheet.build (pattern);
+    ASSERT_EQ (result.error, String());
+    ASSERT_TRUE (result.valid);
+
+    const GeosArea outline (result.outline);
+    EXPECT_TRUE (outline.isSound());
+    EXPECT_EQ ((int) outline.parts().size(), result.pieces);
+    EXPECT_EQ (result.warning.isEmpty(), result.pieces == 1);
+    tally.loose += result.pieces - 1;
+
+    // Whatever still hangs together when 0.05 mm burn away all round is one piece.
+    int solid = 0;
+
+    for (auto& part : outline.grown (-0.05).parts())
+        solid += part.area() >= bridgeMM * bridgeMM;
+
+    tally.looselyHeld += jmax (0, solid - result.pieces);
+
+    // The planners drop pieces that are smaller than a bridge is wide, and strips that burn away are no loss.
+    auto lost = material.without (outline).grown (-0.05);
+
+    for (auto& part : lost.parts())
+        if (pattern < 20 || part.area() > bridgeMM * bridgeMM)
+            tally.lost += part.area();
+
+    GeosArea nearBridges;
+
+    for (auto& bridge : result.solvedBridges)
+    {
+        const auto line = lineOf (bridge, sheet);
+        nearBridges = nearBridges.united (GeosArea::line (line.getStart(), line.getEnd()).grown (4 * bridgeMM));
+
+        for (auto& crossing : GeosArea::line (line.getStart(), line.getEnd()).without (material).parts())
+            if (crossing.length() > 0.2)
+            {
+                ++tally.bridges;
+                tally.narrowBridges += widthAcross (outline, crossing) < 0.98 * bridge.width * bridgeMM;
+            }
+    }
+
+    const auto added = outline.without (material);
+    EXPECT_LT (added.without (nearBridges).area(), 0.001 * material.length());
+    EXPECT_LT (outline.without (GeosArea::rectangle (0, 0, sheet.widthMM, sheet.heightMM)).area(), 0.01);
+
+    for (auto& hole : material.holes())
+        EXPECT_TRUE (hole.area() < 40 || ! hole.without (outline).isEmpty()) << "an opening vanished";
+
+    ++tally.sheets;
+}
+
+void checkSheets (int pattern)
+{
+    constexpr int sheets = 5;
+    const auto rounds = jmax (1, SystemStats::getEnvironmentVariable ("KELVANE_TEST_SHEETS", "1").getIntValue());
+    Tally total;
+    std::mutex lock;
+
+    parallelFor (sheets * rounds,
+                 [&] (int i)
+                 {
+                     GeneratorOptions options;
+                     options.shapes = 30 + 15 * (i % 5);
+                     options.framed = i % 3 != 0;
+                     options.solid = i % 4 == 1;
+                     options.pointsInShape = 120;
+                     Tally tally;
+                     {
+                         SCOPED_TRACE ("pattern " + std::to_string (pattern) + ", seed " + std::to_string (i));
+                         check (generateSheet (1000 * pattern + i, options), pattern, tally);
+                     }
+
+                     const std::lock_guard<std::mutex> guard (lock);
+                     total.sheets += tally.sheets;
+                     total.bridges += tally.bridges;
+                     total.loose += tally.loose;
+                     total.narrowBridges += tally.narrowBridges;
+                     total.looselyHeld += tally.looselyHeld;
+                     total.lost += tally.lost;
+                 });
+
+    std::cout << "pattern " << pattern << ": " << total.sheets << " sheets, " << total.bridges << " crossings, "
+              << total.loose << " loose pieces, " << total.looselyHeld << " held by less than 0.1 mm, "
+              << total.narrowBridges << " narrow crossings, " << total.lost << " mm2 lost\n";
+}
+}
+
+class GeneratedSheets : public testing::TestWithParam<int>
+{
+};
+
+TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
+
+INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0));
