@@ -232,7 +232,12 @@ SxPropertySet SxPropertySet::getChildSet (const String& name) const
 
 std::unique_ptr<XmlElement> SxPropertySet::createPlist (const String&) const
 {
-    PropertySet copy (*this);
+    auto copy = [this]
+    {
+        const ScopedLock lock (getLock());
+        return PropertySet (*this);
+    }();
+
     images.writeTo (copy, "property");
     alphaImages.writeTo (copy, "propertyAlpha");
 
