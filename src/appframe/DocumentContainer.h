@@ -8,6 +8,9 @@
     thumbnail as a JPEG up to the end. */
 struct DocumentContainer
 {
+    /** The key of the document's picture, which the set may hold unpacked. */
+    static constexpr auto originalImageKey = "ORIG_IMAGE";
+
     SxPropertySet properties;
     Image thumbnail;
     bool compressed = true; // the form of the property set
@@ -15,7 +18,7 @@ struct DocumentContainer
 
 // Any thread.
 
-/** Writes the file anew; an unfinished one is deleted. */
+/** A failure leaves an old file as it was. */
 bool writeContainerFile (const File&, const DocumentContainer&);
 
 /** False unless the file has the layout above. What it holds is for the caller to check. */

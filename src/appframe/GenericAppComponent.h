@@ -21,7 +21,7 @@ class PresetManager;
 class PresetThumbnailThread;
 class SxActivityContainer;
 class SxComponent;
-class SxLabel;
+class SxImageButton;
 class SxMainLookAndFeel;
 class SxMainMenuButton;
 class SxMainTabController;
@@ -136,7 +136,7 @@ public:
     void disableTooltips() override;
     void showPreferences();
     void openAdvertisementURL (const String& address) override;
-    void checkForNotification();
+    virtual void checkForNotification() {}
 
     /** Where a chooser that saves starts: beside the document's file, or in the folder saved to last. */
     File getDefaultSaveFile (const String& name) const;
@@ -149,7 +149,7 @@ public:
     // Modal panels and the busy overlay. Whoever shows a component modally does it through here.
     void beginModalPanel (Component* panel, int kind = 0) override;
     void endModalPanel (Component* panelOrNull) override;
-    int getModalPanelKind() const { return modalPanelKind; }
+    int getModalPanelKind() const override { return modalPanelKind; }
     void enableMainControls();
     void disableMainControls();
     bool areMainControlsEnabled() const { return mainControlsEnabled; }
@@ -219,6 +219,9 @@ public:
 
     /** The document at full size, made behind the busy overlay; null when there is none. */
     virtual SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview);
+
+    /** On the thread that renders: flattens the layers, which are at full size already, and tells the hook. */
+    void flattenFullResolution();
 
     /** Commits edits that still wait for their timer. */
     virtual void settleDocument() {}
@@ -292,6 +295,10 @@ public:
     SxImageRgbaBytes* getFlattenedImage() override { return previewImage.get(); }
     bool isQuitRequested() const override { return quitRequested; }
 
+    /** Divides the column between layer panel and inspector. */
+    void layOutRightColumn();
+
+    void paint (Graphics&) override;
     void resized() override;
     void timerCallback (int timerID) override;
     void componentVisibilityChanged (Component&) override;
@@ -340,7 +347,7 @@ public:
     SxMainMenuButton* originalButton = nullptr;
     SxMainMenuButton* infoButton = nullptr;
     SxMainMenuButton* productsButton = nullptr;
-    Button* leftArrowButton = nullptr;
+    SxImageButton* leftArrowButton = nullptr;
     Button* randomizeButton = nullptr;
     SxComponent* effectControlPanel = nullptr;  // the right column
     LayerController* layerController = nullptr; // null in a frame without layer stack
@@ -363,24 +370,27 @@ protected:
     std::unique_ptr<PictureInfo> pictureInfo;             // of the opened picture file
 
 private:
-    void layOutRightColumn();
     void toggleRightColumn();
     void addTopBar();
     void addRightColumn();
     void addToolStrip();
     void addPresetBar();
     void registerFrameCommands();
-    void dropEndedPanels();
+    void forgetPanel (Component&);
+    void updateModalState();
     void setMainControlsEnabled (bool);
     void closePreferences();
     void showOriginalWhileHeld();
     void clearCanvas();
+    bool isKnownTool (const SxTool*) const;
+    bool stackHolds (const Layer*) const;
     void refreshLayerPanel();
-    void restoreStack (const SxPropertySet* snapshot);
-    bool renderHighResolutionInto (bool inWindow);
+    void restoreStack (SxPropertySet* snapshot);
+    SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
+    bool renderIntoFile (const File&, bool inWindow);
     void writePreset (const File&);
     void loadPreset (const File&);
-    bool isAlive() const { return ! shutDown; }
+    void startThumbnailThread();
 
     std::unique_ptr<PropertiesFile> userSettings;
     std::unique_ptr<ApplicationCommandManager> commandManager;
@@ -400,7 +410,7 @@ private:
     int modalPanelKind = 0;
     std::vector<Component::SafePointer<Component>> modalPanels;
     bool mainControlsEnabled = true;
-    SxActivityContainer* activityOverlay = nullptr; // child of the document view
+    std::unique_ptr<SxActivityContainer> activityOverlay; // over the document view
     Component::SafePointer<Component> preferences;
     SxTool* toolBeforePanning = nullptr;
     File waitingPreset;

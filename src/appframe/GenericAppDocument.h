@@ -51,6 +51,9 @@ public:
     /** At least 45 pixels of the picture stay in the view. */
     void panBy (const SxPoint& delta) override;
 
+    /** At once, and without keeping the picture in the view. */
+    virtual void setZoomAndOffset (float zoom, Point<float> offset);
+
     SxPoint imageToView (const SxPoint&) const override;
     SxPoint viewToImage (const SxPoint&) const override;
     SxRect imageRectToView (const SxRect&) const override;

@@ -3,19 +3,17 @@
 #include "appframe/ThreadedActivityWindow.h"
 
 class GenericAppComponent;
-class LayerManager;
 
 /** Renders the document at full size behind the busy overlay. Whoever makes it has switched the layers to the original
-    before; when it ends they are back at the preview, also after a failure. */
+    before and switches them back afterwards. */
 class RenderHiResActivityThread : public ThreadedActivityWindow
 {
 public:
-    RenderHiResActivityThread (GenericAppComponent&, LayerManager&);
+    explicit RenderHiResActivityThread (GenericAppComponent&);
     ~RenderHiResActivityThread() override;
 
 private:
     void run() override;
 
     GenericAppComponent& owner;
-    LayerManager& layerManager;
 };

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/toolkit.h"
+#include "widgets/SxMainLookAndFeel.h"
 
-/** Draws the main window's menus and call-out bubbles, dark. */
-class SxMainWindowLookAndFeel : public LookAndFeel_V2
+/** The program's look with the main window's own menus and call-out bubbles. */
+class SxMainWindowLookAndFeel : public SxMainLookAndFeel
 {
 public:
     SxMainWindowLookAndFeel();

@@ -22,7 +22,7 @@ void SxUndo::pushState (SxPropertySet snapshot)
     snapshots[(size_t) position] = std::move (snapshot);
 }
 
-const SxPropertySet* SxUndo::stepBack()
+SxPropertySet* SxUndo::stepBack()
 {
     if (position <= 0)
     {
@@ -33,7 +33,7 @@ const SxPropertySet* SxUndo::stepBack()
     return &snapshots[(size_t) --position];
 }
 
-const SxPropertySet* SxUndo::stepForward() { return position < newest ? &snapshots[(size_t) ++position] : nullptr; }
+SxPropertySet* SxUndo::stepForward() { return position < newest ? &snapshots[(size_t) ++position] : nullptr; }
 
 SxImageRgbaBytes* SxUndo::findAsset (const String& name) const
 {

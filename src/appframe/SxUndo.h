@@ -20,8 +20,8 @@ public:
     void pushState (SxPropertySet snapshot);
 
     /** One state back or forward. Null when there is none to restore. */
-    const SxPropertySet* stepBack();
-    const SxPropertySet* stepForward();
+    SxPropertySet* stepBack();
+    SxPropertySet* stepForward();
 
     SxImageRgbaBytes* findAsset (const String& name) const;
 
