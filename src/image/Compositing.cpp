@@ -11,34 +11,44 @@ int multiplyBytes (int a, int b)
     return (t + (t >> 8)) >> 8;
 }
 
-const std::array<float, 256> reciprocals = []
+// Pixels as whole words: with byte fields the compiler does not find the way to work on four pixels at once.
+inline uint32 load (const SxRgbaPixel& pixel)
 {
-    std::array<float, 256> table {};
+    uint32 word;
+    std::memcpy (&word, &pixel, sizeof (word));
+    return ByteOrder::swapIfBigEndian (word);
+}
 
-    for (int i = 1; i < 256; ++i)
-        table[(size_t) i] = (float) (1.0 / i);
-
-    return table;
-}();
-
-/** The integer rule: lays a colour over a pixel with an alpha of its own. */
-inline void layOver (SxRgbaPixel& dest, int alpha, SxRgbaPixel colour)
+inline void store (SxRgbaPixel& pixel, uint32 word)
 {
-    if (alpha == 0)
-        return;
+    word = ByteOrder::swapIfBigEndian (word);
+    std::memcpy (static_cast<void*> (&pixel), &word, sizeof (word));
+}
 
-    if (alpha == 255)
+/** The integer rule: a colour laid over a pixel with an alpha of its own. No branches, for the same reason. */
+inline uint32 laidOver (uint32 dest, int alpha, uint32 colour)
+{
+    const auto channel = [] (uint32 word, int shift) { return (float) (int) ((word >> shift) & 255); };
+    const auto weight = (float) alpha;
+
+    const int t = (int) ((255.0f - weight) * channel (dest, 0)) + 128;
+    const int rest = (t + (t >> 8)) >> 8;
+    const int sum = alpha + rest;
+    const float restWeight = (float) rest, inverse = 1.0f / (float) (sum + (sum == 0));
+
+    const auto mix = [&] (int shift)
     {
-        dest = { 255, colour.red, colour.green, colour.blue };
-        return;
-    }
+        const float value = weight * channel (colour, shift) + restWeight * channel (dest, shift);
+        return (uint32) (int) (value * inverse) << shift;
+    };
+    const uint32 mixed = (uint32) sum | mix (8) | mix (16) | mix (24);
+    const uint32 isNone = 0u - (uint32) (alpha == 0), isFull = 0u - (uint32) (alpha == 255);
+    return (dest & isNone) | ((colour | 255u) & isFull) | (mixed & ~(isNone | isFull));
+}
 
-    const int rest = multiplyBytes (255 - alpha, dest.alpha);
-    const float inverse = reciprocals[(size_t) (alpha + rest)];
-    const auto mix = [=] (int source, int old) { return (uint8) ((float) (alpha * source + rest * old) * inverse); };
-
-    dest = { (uint8) (alpha + rest), mix (colour.red, dest.red), mix (colour.green, dest.green),
-             mix (colour.blue, dest.blue) };
+inline void layOver (SxRgbaPixel& dest, int alpha, const SxRgbaPixel& colour)
+{
+    store (dest, laidOver (load (dest), alpha, load (colour)));
 }
 
 /** The rule in double precision, for weights that come out of a mask. */
@@ -54,25 +64,32 @@ void layOverPrecisely (SxRgbaPixel& dest, int weight, SxRgbaPixel colour)
     dest = { (uint8) alpha, mix (colour.red, dest.red), mix (colour.green, dest.green), mix (colour.blue, dest.blue) };
 }
 
-/** Calls lay (dest pixel, x, y) for every pixel of the area. */
-template <class Lay>
-void forEachPixel (SxImageRgbaBytes& dest, const PixelArea& area, Lay&& lay)
-{
-    forEachRow (area.top, area.bottom, area.getWidth(),
-                [&] (int y)
-                {
-                    auto* row = dest.getRowPointer (y);
-
-                    for (int x = area.left; x <= area.right; ++x)
-                        lay (row[x], x, y);
-                });
-}
-
 /** The rectangle, or everything, as far as it lies inside all rasters. */
 template <class... Rasters>
 PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Rasters&... others)
 {
-    return PixelArea::of (rect, jmin (dest.width, others.width...), jmin (dest.height, others.height...));
+    return PixelArea::of (rect, std::min ({ dest.width, others.width... }),
+                          std::min ({ dest.height, others.height... }));
+}
+
+template <class Lay, class... Others>
+void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
+{
+    for (int i = 0; i < count; ++i)
+        lay (dest[i], others[i]...);
+}
+
+/** Calls lay (dest pixel, pixels of the other rasters at the same place ...). */
+template <class Lay, class... Rasters>
+void layOverArea (SxImageRgbaBytes& dest, const SxRect* rect, Lay&& lay, const Rasters&... others)
+{
+    const auto area = commonArea (rect, dest, others...);
+
+    forEachRow (area.top, area.bottom, area.getWidth(),
+                [&] (int y) {
+                    layRow (dest.getRowPointer (y) + area.left, area.getWidth(), lay,
+                            (others.getRowPointer (y) + area.left)...);
+                });
 }
 
 int throughMask (SxRgbaPixel colour, int mask) { return (uint8) ((float) colour.alpha / 255.0f * (float) mask); }
@@ -82,84 +99,85 @@ void blendPixelOver (SxRgbaPixel& dest, SxRgbaPixel source) { layOver (dest, sou
 
 void compositeOver (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, source),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
-                      layOver (pixel, over.alpha, over);
-                  });
+    layOverArea (
+        dest, rect,
+        [] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
+        {
+            const auto colour = load (over);
+            store (pixel, laidOver (load (pixel), (int) (colour & 255), colour));
+        },
+        source);
 }
 
 void compositeOverPremultipliedSource (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, source),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
+    layOverArea (
+        dest, rect,
+        [] (SxRgbaPixel& pixel, SxRgbaPixel over)
+        {
+            if (over.alpha == 0)
+                return;
 
-                      if (over.alpha == 0)
-                          return;
+            if (over.alpha == 255)
+            {
+                pixel = over;
+                return;
+            }
 
-                      if (over.alpha == 255)
-                      {
-                          pixel = over;
-                          return;
-                      }
+            const int rest = multiplyBytes (255 - over.alpha, pixel.alpha);
+            const float inverse = 1.0f / (float) (over.alpha + rest);
+            const auto mix = [=] (int colour, int old)
+            { return (uint8) jlimit (0, 255, (int) ((float) (255 * colour + rest * old) * inverse)); };
 
-                      const int rest = multiplyBytes (255 - over.alpha, pixel.alpha);
-                      const float inverse = reciprocals[(size_t) (over.alpha + rest)];
-                      const auto mix = [=] (int colour, int old)
-                      { return (uint8) jlimit (0, 255, (int) ((float) (255 * colour + rest * old) * inverse)); };
-
-                      pixel = { (uint8) (over.alpha + rest), mix (over.red, pixel.red), mix (over.green, pixel.green),
-                                mix (over.blue, pixel.blue) };
-                  });
+            pixel = { (uint8) (over.alpha + rest), mix (over.red, pixel.red), mix (over.green, pixel.green),
+                      mix (over.blue, pixel.blue) };
+        },
+        source);
 }
 
 void compositeOverWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, float opacity,
                                const SxRect* rect)
 {
-    const int share = (uint8) (int) (opacity * 255.0f);
-
-    forEachPixel (dest, commonArea (rect, dest, source),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
-                      layOver (pixel, multiplyBytes (over.alpha, share), over);
-                  });
+    layOverArea (
+        dest, rect,
+        [share = (int) (uint8) (int) (opacity * 255.0f)] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
+        {
+            const auto colour = load (over);
+            store (pixel, laidOver (load (pixel), multiplyBytes ((int) (colour & 255), share), colour));
+        },
+        source);
 }
 
 void compositeUnderWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& under, float opacity,
                                 const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, under),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto old = std::exchange (pixel, under.getRowPointer (y)[x]);
-                      layOver (pixel, (uint8) (int) ((float) old.alpha * opacity), old);
-                  });
+    layOverArea (
+        dest, rect,
+        [opacity] (SxRgbaPixel& pixel, SxRgbaPixel underneath)
+        {
+            const auto old = std::exchange (pixel, underneath);
+            layOver (pixel, (uint8) (int) ((float) old.alpha * opacity), old);
+        },
+        under);
 }
 
 void compositeThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                            const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, source, mask),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
-                      layOverPrecisely (pixel, mask.getRowPointer (y)[x] * over.alpha / 255, over);
-                  });
+    layOverArea (
+        dest, rect,
+        [] (SxRgbaPixel& pixel, SxRgbaPixel over, uint8 m) { layOverPrecisely (pixel, m * over.alpha / 255, over); },
+        source, mask);
 }
 
 void compositeThroughInvertedMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                    const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, source, mask),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
-                      layOverPrecisely (pixel, (255 - mask.getRowPointer (y)[x]) * over.alpha / 255, over);
-                  });
+    layOverArea (
+        dest, rect,
+        [] (SxRgbaPixel& pixel, SxRgbaPixel over, uint8 m)
+        { layOverPrecisely (pixel, (255 - m) * over.alpha / 255, over); },
+        source, mask);
 }
 
 void compositeThroughMaskWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source,
@@ -168,28 +186,25 @@ void compositeThroughMaskWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaB
     const auto clipped =
         rect != nullptr ? clippedRect (*rect, source.width, source.height) : wholeRect (source.width, source.height);
 
-    forEachPixel (dest, commonArea (&clipped, dest, source, mask),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  {
-                      const auto over = source.getRowPointer (y)[x];
-                      const auto weight =
-                          (int) ((float) mask.getRowPointer (y)[x] * opacity * (float) over.alpha / 255.0f);
-                      layOverPrecisely (pixel, weight, over);
-                  });
+    layOverArea (
+        dest, &clipped,
+        [opacity] (SxRgbaPixel& pixel, SxRgbaPixel over, uint8 m)
+        { layOverPrecisely (pixel, (int) ((float) m * opacity * (float) over.alpha / 255.0f), over); },
+        source, mask);
 }
 
 void fillColourThroughMask (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask,
                             const SxRect* rect)
 {
-    forEachPixel (dest, commonArea (rect, dest, mask),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  { layOver (pixel, throughMask (colour, mask.getRowPointer (y)[x]), colour); });
+    layOverArea (
+        dest, rect, [colour] (SxRgbaPixel& pixel, uint8 m) { layOver (pixel, throughMask (colour, m), colour); }, mask);
 }
 
 void fillColourThroughMaskAt (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask, int dx, int dy,
                               const SxRect* rect)
 {
-    const auto area = PixelArea::of (rect, mask.width, mask.height);
+    const auto area = rect != nullptr ? PixelArea::of (rect, mask.width, mask.height)
+                                      : PixelArea::whole (dest.width, dest.height).within (mask.width, mask.height);
 
     for (int y = area.top; y <= area.bottom; ++y)
         for (int x = area.left; x <= area.right; ++x)
@@ -199,17 +214,17 @@ void fillColourThroughMaskAt (SxImageRgbaBytes& dest, SxRgbaPixel colour, const 
 
 void fillColourThroughInvertedMask (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask)
 {
-    forEachPixel (dest, commonArea (nullptr, dest, mask),
-                  [&] (SxRgbaPixel& pixel, int x, int y)
-                  { layOver (pixel, throughMask (colour, 255 - mask.getRowPointer (y)[x]), colour); });
+    layOverArea (
+        dest, nullptr,
+        [colour] (SxRgbaPixel& pixel, uint8 m) { layOver (pixel, throughMask (colour, 255 - m), colour); }, mask);
 }
 
 void SxImageRgbaBytes::flattenOntoColour (SxRgbaPixel colour)
 {
-    forEachPixel (*this, PixelArea::whole (width, height),
-                  [&] (SxRgbaPixel& pixel, int, int)
-                  {
-                      const auto over = std::exchange (pixel, colour);
-                      layOver (pixel, over.alpha, over);
-                  });
+    layOverArea (*this, nullptr,
+                 [colour] (SxRgbaPixel& pixel)
+                 {
+                     const auto over = std::exchange (pixel, colour);
+                     layOver (pixel, over.alpha, over);
+                 });
 }
