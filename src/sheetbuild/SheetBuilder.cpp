@@ -5,6 +5,7 @@
 #include "sheetbuild/Hairlines.h"
 #include "sheetbuild/SharedCancel.h"
 #include "sheetbuild/ShortestJoins.h"
+#include "sheetbuild/SmartSupports.h"
 
 namespace
 {
@@ -86,12 +87,7 @@ public:
 
     void addDrawnBridges()
     {
-        std::vector<BridgeSegment> segments;
-
-        for (auto& bridge : settings.bridges)
-            segments.push_back (segmentOf (bridge, bridge.automatic));
-
-        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
+        auto bars = shapeBridgeBars (sheet, drawnSegments(), settings.bridgeMM, cancelled);
         drawnSpans = std::move (bars.spans);
 
         if (bars.polygons.empty())
@@ -122,7 +118,7 @@ public:
     void planSupports()
     {
         throwIfCancelled (cancelled);
-        applyJoins (solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM));
+        applyJoins (plannedJoins());
         mendWeakPlaces();
     }
 
@@ -253,6 +249,55 @@ private:
         return {
             { bridge.x1 * w, bridge.y1 * h }, { bridge.x2 * w, bridge.y2 * h }, extend, settings.bridgeMM * bridge.width
         };
+    }
+
+    SupportJoins shortestJoins() const { return solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM); }
+
+    SupportJoins plannedJoins()
+    {
+        switch (settings.supportPattern)
+        {
+            case 22: return smartJoins();
+            default: return shortestJoins();
+        }
+    }
+
+    SupportJoins smartJoins()
+    {
+        const auto shortest = shortestJoins();
+        auto joins = shortest;
+
+        try
+        {
+            planSmartSupports (pieces, drawnSegments(), joins, settings.bridgeMM, settings.scale, cancelled);
+            return joins;
+        }
+        catch (const std::exception& error)
+        {
+            fallBack ("Smart", error);
+            return shortest;
+        }
+    }
+
+    /** Called while handling a planner's error: passes it on when the build was cancelled, else notes it for the user.
+     */
+    void fallBack (const char* planner, const std::exception& error)
+    {
+        if (cancelled && cancelled())
+            throw;
+
+        result.warning =
+            String (planner) + " supports could not be solved (" + error.what() + "); the shortest joins were used.";
+    }
+
+    std::vector<BridgeSegment> drawnSegments() const
+    {
+        std::vector<BridgeSegment> segments;
+
+        for (auto& bridge : settings.bridges)
+            segments.push_back (segmentOf (bridge, bridge.automatic));
+
+        return segments;
     }
 
     static std::vector<Polygons> cutHairlines (const Polygons& material, const Polygons& hairlines)

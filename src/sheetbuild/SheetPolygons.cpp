@@ -294,6 +294,13 @@ PolygonBox boundsOf (const Polygons& polygons)
     return extent.box();
 }
 
+double squaredGap (const PolygonBox& a, const PolygonBox& b)
+{
+    const auto dx = jmax (0.0, a.getX() - b.getRight(), b.getX() - a.getRight());
+    const auto dy = jmax (0.0, a.getY() - b.getBottom(), b.getY() - a.getBottom());
+    return dx * dx + dy * dy;
+}
+
 double meanWidth (const Polygon& polygon)
 {
     const auto length = outlineLength (polygon);
@@ -466,10 +473,15 @@ Polygons clipPolygonsToRect (const Polygons& polygons, double left, double top, 
     return clipped;
 }
 
+Polygons outlineBand (const Polygons& polygons, double width)
+{
+    return strokeArea (polygons, width, PathStrokeType::beveled, PathStrokeType::butt);
+}
+
 Polygons erodePieceForLanding (const Polygons& polygons, double width)
 {
     const auto simple = simplifyPolygons (polygons, 0.02);
-    return subtractPolygons (simple, strokeArea (simple, width, PathStrokeType::beveled, PathStrokeType::butt));
+    return subtractPolygons (simple, outlineBand (simple, width));
 }
 
 Polygons erodeByStroke (const Polygons& polygons, double width)

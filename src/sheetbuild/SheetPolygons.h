@@ -74,6 +74,9 @@ double outlineLength (const Polygon&);
 std::vector<PolygonBox> polygonBounds (const Polygons&);
 PolygonBox boundsOf (const Polygons&);
 
+/** The square of the distance between two boxes; 0 when they overlap. */
+double squaredGap (const PolygonBox&, const PolygonBox&);
+
 /** 2 x area / outline length. */
 double meanWidth (const Polygon&);
 
@@ -87,6 +90,9 @@ Polygons offsetPolygons (const Polygons&, double distanceMM);
     the same polygons are clipped many times. */
 Polygons clipPolygonsToRect (const Polygons&, double left, double top, double right, double bottom,
                              const std::vector<PolygonBox>* boxes = nullptr);
+
+/** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. */
+Polygons outlineBand (const Polygons&, double widthMM);
 
 /** The material at least half the width inside the outline, with bevelled inner corners: where a bridge can land. */
 Polygons erodePieceForLanding (const Polygons&, double widthMM);

@@ -104,12 +104,6 @@ void refineJoinEnds (SupportJoin& join, LandingCache& cache, double width)
     }
 }
 
-double squaredGap (const PolygonBox& a, const PolygonBox& b)
-{
-    const auto dx = jmax (0.0, a.getX() - b.getRight(), b.getX() - a.getRight());
-    const auto dy = jmax (0.0, a.getY() - b.getBottom(), b.getY() - a.getBottom());
-    return dx * dx + dy * dy;
-}
 }
 
 SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t root, const CancelCallback& cancelled,
