@@ -18,6 +18,6 @@ SxImageButton* addDialogButton (Component& parent, const String& name, const Str
                              getInterfaceImage ("butn_blu-dialog-r-down"));
     parent.addAndMakeVisible (button);
     addCaption (*button, captionName, caption,
-                "parent.width * 0.5 - 95, parent.height * 0.45 - 12, left + 190, top + 23");
+                "parent.width * 0.5 - 95, parent.height * 0.5 - 12, left + 190, top + 23");
     return button;
 }

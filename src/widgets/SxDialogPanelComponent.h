@@ -9,4 +9,7 @@ public:
     SxDialogPanelComponent();
 
     virtual void addDialogDecoration();
+
+    /** Lets the dark well reach down to the lower edge, for dialogs whose buttons stand low. */
+    void extendWell();
 };

@@ -168,7 +168,7 @@ void SxMainLookAndFeel::drawButtonBackground (Graphics& g, Button& button, const
 
     const auto focused = button.hasKeyboardFocus (false) && button.isEnabled();
     g.setColour (focused ? Colour (Palette::focus) : background.brighter (0.3f).withMultipliedAlpha (alpha));
-    g.strokePath (shape, PathStrokeType (focused ? 1.5f : 1.0f));
+    g.strokePath (shape, PathStrokeType (1.0f));
 }
 
 void SxMainLookAndFeel::drawTickBox (Graphics& g, Component& component, float x, float y, float w, float h, bool ticked,
@@ -240,7 +240,12 @@ void SxMainLookAndFeel::fillTextEditorBackground (Graphics& g, int width, int he
 void SxMainLookAndFeel::drawTextEditorOutline (Graphics& g, int width, int height, TextEditor& editor)
 {
     if (! editor.isEnabled())
+    {
+        // over the text as well, which the toolkit does not dim
+        g.setColour (editor.findColour (TextEditor::backgroundColourId).withAlpha (0.5f));
+        g.fillRoundedRectangle (0.0f, 0.0f, (float) width, (float) height, 3.0f);
         return;
+    }
 
     const auto focused = editor.hasKeyboardFocus (true) && ! editor.isReadOnly();
     g.setColour (editor.findColour (focused ? TextEditor::focusedOutlineColourId : TextEditor::outlineColourId));

@@ -22,6 +22,7 @@ SxNamingDialog::SxNamingDialog (const String& name, SxNamingDialogCallback* call
 
     setRelativeBounds (*this, "(parent.width / 2) - (width / 2), -151, left+400, top+150");
     buildFrame();
+    extendWell();
 
     addCaption (*this, "savePresetLabel", prompt,
                 "parent.width * 0.5 - 95, parent.height * 0.3 - 12, left+190, top+23");

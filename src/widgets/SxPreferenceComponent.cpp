@@ -84,7 +84,7 @@ SxPreferenceComponent::SxPreferenceComponent()
     rebuildButton->setTooltip ("Click to rebuild the default presets, will not overwrite custom ones.");
     rebuildButton->addListener (this);
     addCaption (*rebuildButton, "rebuildLabel", "Rebuild Default Presets",
-                "parent.width * 0.5 - 95, parent.height * 0.45 - 12, left + 190, top + 23");
+                "parent.width * 0.5 - 95, parent.height * 0.5 - 12, left + 190, top + 23");
 
     doneButton = new SxThreeImageButton ("savePreferenceDoneButton", "Done", false);
     doneButton->setSize (92, 23);

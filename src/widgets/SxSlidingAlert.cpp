@@ -20,6 +20,7 @@ SxSlidingAlert::SxSlidingAlert (const String& name, SxControlChangedCallback* ow
     addAndMakeVisible (frame);
     setRelativeBounds (*frame, "0, 0, left + parent.width, top + parent.height");
     frame->buildFrame();
+    frame->extendWell();
 }
 
 SxSlidingAlert::~SxSlidingAlert() { deleteAllChildren(); }

@@ -157,25 +157,28 @@ void drawDropHint (Graphics& g, Rectangle<float> area, const String& caption)
     }
 }
 
+// The check box control turns the dark of a ticked square into the accent colour and outlines an empty one itself.
 void drawCheck (Graphics& g, Rectangle<float> area, bool circle, bool on)
 {
-    const auto box = area.reduced (2);
-    const auto corner = circle ? box.getWidth() / 2 : box.getWidth() * 0.2f;
-    g.setColour (on ? accent : well);
+    const auto box = area.reduced (circle ? 2.0f : 1.0f);
+    const auto corner = circle ? box.getWidth() / 2 : 3.0f;
+    g.setColour (on && circle ? accent : well);
     g.fillRoundedRectangle (box, corner);
 
-    if (! on)
+    if (circle && ! on)
     {
         g.setColour (line);
         g.drawRoundedRectangle (box.reduced (1), corner, 2);
-        return;
     }
+
+    if (! on)
+        return;
 
     Path tick;
     tick.startNewSubPath (0.24f, 0.52f);
     tick.lineTo (0.43f, 0.71f);
     tick.lineTo (0.77f, 0.32f);
-    g.setColour (well);
+    g.setColour (circle ? well : Colours::white);
     tick.applyTransform (AffineTransform::scale (box.getWidth()).translated (box.getPosition()));
     g.strokePath (tick, PathStrokeType (box.getWidth() * 0.12f, PathStrokeType::curved, PathStrokeType::rounded));
 }

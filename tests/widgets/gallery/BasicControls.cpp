@@ -1,0 +1,127 @@
+#include "Gallery.h"
+
+#include "core/Resources.h"
+#include "widgets/Palette.h"
+#include "widgets/SxActivityContainer.h"
+#include "widgets/SxAlertComponent.h"
+#include "widgets/SxAlertFadeMessage.h"
+#include "widgets/SxCheckbox.h"
+#include "widgets/SxNamingDialog.h"
+#include "widgets/SxNotifyButton.h"
+#include "widgets/SxPluginAlertComponent.h"
+#include "widgets/SxRoundRectangleButton.h"
+#include "widgets/SxRoundedComponent.h"
+#include "widgets/SxSlideInComponent.h"
+#include "widgets/SxThreeImageButton.h"
+
+void addBasicControls (Gallery& gallery)
+{
+    gallery.addControl ("SxThreeImageButton", 100, 23, [] { return new SxThreeImageButton ("a", "Done", false); });
+    gallery.addControl ("styled", 100, 23, [] { return new SxThreeImageButton ("a", "Apply", true); });
+    gallery.addControl ("SxRoundRectangleButton", 71, 22,
+                        []
+                        {
+                            return new SxRoundRectangleButton ("a", "Ok", {}, 3, toPixel (Palette::accent),
+                                                               toPixel (Palette::accent), toPixel (0xFF51C4D4),
+                                                               toPixel (Palette::accentDark));
+                        });
+    gallery.addControl ("SxMainMenuButton", 51, 30,
+                        [] { return new SxMainMenuButton ("a", getInterfaceImage ("tool_save"), {}); });
+    gallery.addControl ("highlighted", 51, 30,
+                        []
+                        {
+                            auto* button = new SxMainMenuButton ("a", getInterfaceImage ("tool_undo"), {});
+                            button->setHighlighted (true);
+                            return button;
+                        });
+    gallery.addControl ("SxNotifyButton", 51, 30,
+                        []
+                        {
+                            auto* button = new SxNotifyButton ("a", getInterfaceImage ("tool_info"), {});
+                            button->setNumber (7);
+                            return button;
+                        });
+    gallery.addControl ("SxCheckbox", 140, 31, [] { return new SxCheckbox ("a", "Show Tooltips", nullptr); });
+    gallery.addControl ("checked", 140, 31,
+                        []
+                        {
+                            auto* box = new SxCheckbox ("a", "Show Tooltips", nullptr);
+                            box->setChecked (true);
+                            return box;
+                        });
+
+    gallery.addControl ("TextButton", 90, 26, [] { return new TextButton ("Browse..."); });
+    gallery.addControl ("ToggleButton", 110, 24,
+                        []
+                        {
+                            auto* button = new ToggleButton ("Keep ratio");
+                            button->setToggleState (true, dontSendNotification);
+                            return button;
+                        });
+    gallery.addControl ("TextEditor", 120, 25,
+                        []
+                        {
+                            auto* editor = new TextEditor();
+                            editor->setText ("Kelvane");
+                            return editor;
+                        });
+    gallery.addControl ("ComboBox", 120, 24,
+                        []
+                        {
+                            auto* box = new ComboBox();
+                            box->addItem ("Landscape", 1);
+                            box->setSelectedId (1);
+                            return box;
+                        });
+    gallery.addControl ("Slider", 140, 24,
+                        []
+                        {
+                            auto* slider = new Slider (Slider::LinearHorizontal, Slider::NoTextBox);
+                            slider->setValue (6.0);
+                            return slider;
+                        });
+
+    gallery.addScene ("SxAlertComponent", 640, 190,
+                      [] (Stage&)
+                      {
+                          new SxAlertComponent ("a", "Too Many Layers",
+                                                "Cannot add this as it will exceed the maximum number of layers.",
+                                                nullptr);
+                      });
+    gallery.addScene ("a long message", 640, 190,
+                      [] (Stage&)
+                      {
+                          String text;
+
+                          for (int i = 0; i < 12; ++i)
+                              text << "The picture has colours that the sheet cannot hold. ";
+
+                          new SxAlertComponent ("a", "Color Shape", text, nullptr);
+                      });
+    gallery.addScene ("SxPluginAlertComponent", 640, 190,
+                      [] (Stage&) {
+                          new SxPluginAlertComponent ("a", "Quit or Apply?",
+                                                      "Plugin is active, would you like to Quit or Apply?", nullptr);
+                      });
+    gallery.addScene ("SxNamingDialog", 640, 140, [] (Stage&) { new SxNamingDialog ("a", nullptr, "Save Preset"); });
+    gallery.addScene ("SxSlideInComponent", 256, 300,
+                      [] (Stage& stage)
+                      {
+                          stage.getEffectControlPanel()->setVisible (true);
+                          auto* panel = new SxSlideInComponent ("a", nullptr);
+                          panel->showContent ("Select Subject", nullptr, "Close", false);
+                      });
+    gallery.addScene ("SxActivityContainer", 256, 180,
+                      [] (Stage& stage)
+                      {
+                          auto* box = stage.show (new SxActivityContainer, { 10, 5, 236, 169 });
+                          box->setText ("Rendering...");
+                          box->startSpinner();
+                      });
+    gallery.addScene ("SxAlertFadeMessage", 256, 180,
+                      [] (Stage&) { new SxAlertFadeMessage ("a", "Registered", nullptr, 200, nullptr); });
+    gallery.addScene ("SxRoundedComponent", 320, 200,
+                      [] (Stage& stage) {
+                          stage.show (new SxRoundedComponent ("a", 4.5f, true, false, true, true), { 0, 0, 320, 200 });
+                      });
+}
