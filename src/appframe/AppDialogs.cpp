@@ -1,5 +1,6 @@
 #include "appframe/AppDialogs.h"
 
+#include "platform/FileDialogRows.h"
 #include "platform/StartProgram.h"
 
 namespace
@@ -51,7 +52,8 @@ void AppDialogs::chooseFile (const String& title, const File& start, const Strin
                              std::function<void (File)> receiver)
 {
     const auto chosen = later (std::move (receiver));
-    chooser = std::make_unique<FileChooser> (title, start, patterns, false);
+    chooser = std::make_unique<FileChooser> (title, start,
+                                             getFileDialogRows (patterns, save, start).getSelectedPatterns(), false);
 
     const int flags =
         FileBrowserComponent::canSelectFiles | (save ? FileBrowserComponent::saveMode : FileBrowserComponent::openMode);

@@ -66,40 +66,45 @@ public:
 
     String read()
     {
-        std::string longText;
+        MemoryOutputStream longText (0); // grows in place, unlike a string
 
         while (! isExhausted())
         {
             const auto* zero = static_cast<const char*> (std::memchr (next, 0, (size_t) (end - next)));
             const auto* start = std::exchange (next, zero != nullptr ? zero + 1 : end);
-            const auto* stop = zero != nullptr ? zero : end;
+            const auto size = (size_t) ((zero != nullptr ? zero : end) - start);
 
-            if (zero != nullptr && longText.empty())
-                return makeText (start, (size_t) (stop - start));
+            if (zero != nullptr && longText.getDataSize() == 0)
+                return makeText (start, size);
 
-            longText.append (start, stop);
+            longText.write (start, size);
 
-            if (zero != nullptr || longText.size() > (size_t) std::numeric_limits<int>::max())
+            if (zero != nullptr || longText.getDataSize() > longestText)
                 break;
         }
 
-        return makeText (longText.data(), longText.size());
+        return makeText (static_cast<const char*> (longText.getData()), longText.getDataSize());
     }
 
 private:
     static String makeText (const char* text, size_t size)
     {
-        if (size > (size_t) std::numeric_limits<int>::max())
+        if (size > longestText)
             return {};
 
+        uint8 allBits = 0;
+
+        for (size_t i = 0; i < size; ++i)
+            allBits |= (uint8) text[i];
+
         // The toolkit runs past the end of a text that breaks off inside a character.
-        if (std::any_of (text, text + size, [] (char c) { return c < 0; })
-            && ! CharPointer_UTF8::isValidString (text, (int) size))
+        if (allBits >= 0x80 && ! CharPointer_UTF8::isValidString (text, (int) size))
             return String::createStringFromData (text, (int) size);
 
         return { CharPointer_UTF8 (text), CharPointer_UTF8 (text + size) };
     }
 
+    static constexpr auto longestText = (size_t) std::numeric_limits<int>::max();
     static constexpr int bufferSize = 231072;
 
     InputStream& in;

@@ -39,6 +39,12 @@ public:
     /** true while the program is going down: call-outs then stay until they are deleted */
     virtual bool isQuitRequested() const { return false; }
 
+    /** Lets the user choose a file to open; an empty file when the dialog is cancelled. */
+    virtual void chooseFile (const String& title, const String& patterns, std::function<void (const File&)> chosen)
+    {
+        chosen ({});
+    }
+
     virtual PropertiesFile* getUserSettings() { return nullptr; }
     virtual void setUseImageLocation (bool) {}
     virtual void applyTooltipSetting() {}

@@ -70,7 +70,8 @@ protected:
 
 private:
     void open();
-    void openPanel (const Rectangle<int>& targetArea);
+    void openPanel();
+    void openBox (Component& content, Component* parent);
     void close();
 
     FocusRing focusRing;

@@ -43,7 +43,5 @@ public:
 private:
     void showThumbnail (const Image&);
 
-    std::unique_ptr<FileChooser> chooser;
-
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxCustomImageComponent)
 };

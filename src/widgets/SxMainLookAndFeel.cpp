@@ -2,6 +2,7 @@
 
 #include "widgets/AppHost.h"
 #include "widgets/Palette.h"
+#include "widgets/SxCallOutBox.h"
 
 namespace
 {
@@ -493,9 +494,10 @@ void SxMainLookAndFeel::drawBubble (Graphics& g, BubbleComponent& bubble, const 
     g.strokePath (outline, PathStrokeType (1.5f));
 }
 
-void SxMainLookAndFeel::drawCallOutBoxBackground (CallOutBox&, Graphics& g, const Path& path, Image&)
+void SxMainLookAndFeel::drawCallOutBoxBackground (CallOutBox& box, Graphics& g, const Path& path, Image&)
 {
-    g.setColour (Colour (0xFF3A3A3A));
+    const auto* ownBox = dynamic_cast<SxCallOutBox*> (&box);
+    g.setColour (Colour (0xFF3A3A3A).withAlpha (ownBox != nullptr ? ownBox->fillAlpha : 1.0f));
     g.fillPath (path);
     g.setColour (Colours::white.withAlpha (0.8f));
     g.strokePath (path, PathStrokeType (2.0f));

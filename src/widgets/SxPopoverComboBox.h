@@ -14,7 +14,10 @@ class SxScroller;
     It is never added to a panel. Build a new one for each showing: add the items, set the callback, call showPopover.
    The creator owns it.
 */
-class SxPopoverComboBox : public SxComponent, public Button::Listener, public SxControlChangedCallback
+class SxPopoverComboBox : public SxComponent,
+                          public Button::Listener,
+                          public SxControlChangedCallback,
+                          public KeyListener
 {
 public:
     /** The list scrolls when it needs more than maxListHeight. */
@@ -32,10 +35,12 @@ public:
     virtual String getItemText (int index);
 
     SxPopoverComboBoxCallback* callback = nullptr;
-    SxCallOutBox* callOutBox = nullptr; /**< the open box */
+    std::unique_ptr<SxCallOutBox> callOutBox; /**< stays, hidden, after it was closed without a choice */
 
     void buttonClicked (Button*) override;
     void controlChanged (Component* closedBox) override;
+    using SxComponent::keyPressed;
+    bool keyPressed (const KeyPress&, Component*) override;
 
 private:
     struct Item
@@ -44,6 +49,8 @@ private:
         std::unique_ptr<SxImageButton> button;
     };
 
+    void closeBox();
+    void clearList();
     SxImageButton& addRow (const String& text, float fontHeight, Colour textColour);
 
     const int listWidth, maxListHeight;
@@ -51,7 +58,8 @@ private:
     int itemHeight = 32;
     std::vector<Item> items;
     std::unique_ptr<SxScroller> scroller;
-    SxComponent* listComponent = nullptr; // viewed and owned by the scroller
+    SxComponent* listComponent = nullptr;            // viewed and owned by the scroller
+    Component::SafePointer<Component> focusedBefore; // set once the keyboard was used in the list
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxPopoverComboBox)
 };
