@@ -32,8 +32,7 @@ double shareOnMaterial (const Polygons& material, Point<double> centre, Point<do
 }
 }
 
-bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const Polygons& material,
-                           const std::vector<PolygonBox>& boxes, double width)
+bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const PolygonClipper& material, double width)
 {
     const auto from = end.toDouble();
     const auto length = from.getDistanceFrom (otherEnd.toDouble());
@@ -44,8 +43,7 @@ bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const Polyg
     const auto reach = 2 * width + 1, window = reach + width;
     const auto outwards = (from - otherEnd.toDouble()) / length;
     const Point<double> across (-outwards.y * width, outwards.x * width);
-    const auto local =
-        clipPolygonsToRect (material, from.x - window, from.y - window, from.x + window, from.y + window, &boxes);
+    const auto local = material.clipAround ({ from.x, from.y }, window);
     double best = 0;
 
     for (double distance = 0; distance <= reach; distance += step)

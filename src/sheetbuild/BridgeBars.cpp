@@ -1,5 +1,6 @@
 #include "sheetbuild/BridgeBars.h"
 
+#include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
 
 namespace
@@ -26,14 +27,14 @@ public:
     {
     }
 
-    BridgeBars shape (const Polygons& sheet, const std::vector<PolygonBox>& boxes)
+    BridgeBars shape (const PolygonClipper& sheet)
     {
         const auto straightBar = pathToPolygons (segmentBar (segment.start, segment.end, width, segment.extend));
         const auto reach = 2 * width;
 
-        localSheet = clipPolygonsToRect (
-            sheet, jmin (segment.start.x, segment.end.x) - reach, jmin (segment.start.y, segment.end.y) - reach,
-            jmax (segment.start.x, segment.end.x) + reach, jmax (segment.start.y, segment.end.y) + reach, &boxes);
+        localSheet =
+            sheet.clip (jmin (segment.start.x, segment.end.x) - reach, jmin (segment.start.y, segment.end.y) - reach,
+                        jmax (segment.start.x, segment.end.x) + reach, jmax (segment.start.y, segment.end.y) + reach);
         localPath = polygonsToPath (localSheet);
 
         BridgeBars result;
@@ -287,7 +288,7 @@ Path segmentBar (Point<float> start, Point<float> end, double width, bool extend
 BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>& segments, double bridgeMM,
                             const CancelCallback& cancelled)
 {
-    const auto boxes = polygonBounds (sheet);
+    const PolygonClipper clipper (sheet);
     std::vector<BridgeBars> shaped (segments.size());
     SharedCancel cancel (cancelled);
 
@@ -302,7 +303,7 @@ BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegme
 
             if (length > shortestBar)
                 shaped[(size_t) i] =
-                    BarShaper (segment, segment.widthMM > 0 ? segment.widthMM : bridgeMM, length).shape (sheet, boxes);
+                    BarShaper (segment, segment.widthMM > 0 ? segment.widthMM : bridgeMM, length).shape (clipper);
         });
 
     BridgeBars all;

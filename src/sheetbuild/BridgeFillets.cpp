@@ -1,5 +1,6 @@
 #include "sheetbuild/BridgeFillets.h"
 
+#include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
 
 namespace
@@ -23,8 +24,8 @@ struct FilletShape
 
 /** The corners at one end of a span, filled with a radius across the bar and a reach along it: the material is
     stretched along the bar until both are equal, then closed with that radius. */
-FilletShape filletAtSpanEnd (const Polygons& sheet, const std::vector<PolygonBox>& boxes, const BridgeSpan& span,
-                             bool atStart, double radius, double reach, double factor)
+FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart, double radius,
+                             double reach, double factor)
 {
     const auto& end = atStart ? span.start : span.end;
     const auto& other = atStart ? span.end : span.start;
@@ -35,8 +36,7 @@ FilletShape filletAtSpanEnd (const Polygons& sheet, const std::vector<PolygonBox
     const auto window = 2 * jmax (radius, reach) + jmax (across, along / stretch) + 0.5;
 
     FilletShape shape;
-    shape.material =
-        unitePolygons (clipPolygonsToRect (sheet, e.x - window, e.y - window, e.x + window, e.y + window, &boxes));
+    shape.material = unitePolygons (sheet.clipAround (e, window));
 
     if (shape.material.empty())
         return shape;
@@ -139,8 +139,7 @@ void keepFilletPart (BridgeFillets& fillets, const Polygons& part, const Polygon
     fillets.overlaps.insert (fillets.overlaps.end(), overlap.begin(), overlap.end());
 }
 
-BridgeFillets filletsAtEnd (const Polygons& sheet, const std::vector<PolygonBox>& boxes, const BridgeSpan& span,
-                            bool atStart)
+BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart)
 {
     BridgeFillets fillets;
     const auto radius = span.widthMM * filletRadiusFactor;
@@ -150,7 +149,7 @@ BridgeFillets filletsAtEnd (const Polygons& sheet, const std::vector<PolygonBox>
         return fillets;
 
     const auto thickest = span.widthMM * thickFilletFactor;
-    const auto first = filletAtSpanEnd (sheet, boxes, span, atStart, radius, reach, ellipseFactor);
+    const auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
 
     if (first.material.empty())
         return fillets;
@@ -175,8 +174,8 @@ BridgeFillets filletsAtEnd (const Polygons& sheet, const std::vector<PolygonBox>
 
         if (smaller == nullptr)
             smaller = std::make_unique<FilletShape> (
-                reach < radius ? filletAtSpanEnd (sheet, boxes, span, atStart, reach, reach, smallerEllipseFactor)
-                               : filletAtSpanEnd (sheet, boxes, span, atStart, radius * smallerFilletFactor,
+                reach < radius ? filletAtSpanEnd (sheet, span, atStart, reach, reach, smallerEllipseFactor)
+                               : filletAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
                                                   reach * smallerFilletFactor, smallerEllipseFactor));
 
         for (auto& smallPart : splitIntoPieceTrees (intersectPolygons (smaller->fillet, part)))
@@ -196,7 +195,7 @@ BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans& span
     if (spans.empty() || bridgeMM * filletRadiusFactor < smallestFillet)
         return all;
 
-    const auto boxes = polygonBounds (sheet);
+    const PolygonClipper clipper (sheet);
     std::vector<BridgeFillets> ends (2 * spans.size());
     SharedCancel cancel (cancelled);
 
@@ -204,7 +203,7 @@ BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans& span
                  [&] (int i)
                  {
                      cancel.check();
-                     ends[(size_t) i] = filletsAtEnd (sheet, boxes, spans[(size_t) i / 2], i % 2 == 0);
+                     ends[(size_t) i] = filletsAtEnd (clipper, spans[(size_t) i / 2], i % 2 == 0);
                  });
 
     for (auto& end : ends)

@@ -1,6 +1,7 @@
 #include "sheetbuild/Hairlines.h"
 
 #include "sheetbuild/EdgeTree.h"
+#include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
 
 #include <mutex>
@@ -94,12 +95,12 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet, SharedCancel& cancel)
     return cells;
 }
 
-Polygons hairlinesIn (Cell cell, const Polygons& sheet, const std::vector<PolygonBox>& boxes)
+Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet)
 {
     const auto left = cell.first * cellSize, top = cell.second * cellSize;
     const auto right = left + cellSize, bottom = top + cellSize;
-    const auto material = unitePolygons (clipPolygonsToRect (sheet, left - cellMargin, top - cellMargin,
-                                                             right + cellMargin, bottom + cellMargin, &boxes));
+    const auto material =
+        unitePolygons (sheet.clip (left - cellMargin, top - cellMargin, right + cellMargin, bottom + cellMargin));
 
     // What stays together when half the limit is taken off all round, grown back and a little more: all that none
     // of these parts covers is too narrow, and so is the neck where two of them meet.
@@ -127,14 +128,14 @@ Polygons findHairlines (const Polygons& sheet, const CancelCallback& cancelled)
     SharedCancel cancel (cancelled);
     const auto found = cellsWithHairlines (sheet, cancel);
     const std::vector<Cell> cells (found.begin(), found.end());
-    const auto boxes = polygonBounds (sheet);
+    const PolygonClipper clipper (sheet);
     std::vector<Polygons> hairlines (cells.size());
 
     parallelFor ((int) cells.size(),
                  [&] (int i)
                  {
                      cancel.check();
-                     hairlines[(size_t) i] = hairlinesIn (cells[(size_t) i], sheet, boxes);
+                     hairlines[(size_t) i] = hairlinesIn (cells[(size_t) i], clipper);
                  });
 
     return joinPieces (hairlines);

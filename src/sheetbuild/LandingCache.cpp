@@ -1,20 +1,23 @@
 #include "sheetbuild/LandingCache.h"
 
-LandingCache::LandingCache (const std::vector<Polygons>& piecesToUse, double widthMM)
-    : pieces (piecesToUse)
-    , width (widthMM)
-    , entries (piecesToUse.size())
+LandingCache::LandingCache (const std::vector<Polygons>& pieces, double widthMM)
+    : width (widthMM)
+    , entries (pieces.size())
 {
     for (size_t i = 0; i < pieces.size(); ++i)
-    {
-        entries[i].boxes = polygonBounds (pieces[i]);
-        entries[i].bounds = boundsOf (pieces[i]);
-    }
+        entries[i].piece = std::make_unique<PolygonClipper> (pieces[i]);
 }
 
-const Polygons& LandingCache::eroded (size_t index)
+const PolygonClipper& LandingCache::eroded (size_t index)
 {
     auto& entry = entries[index];
-    std::call_once (entry.computed, [&] { entry.eroded = erodePieceForLanding (pieces[index], width); });
-    return entry.eroded;
+
+    std::call_once (entry.computed,
+                    [&]
+                    {
+                        entry.erodedPolygons = erodePieceForLanding (entry.piece->polygons(), width);
+                        entry.eroded = std::make_unique<PolygonClipper> (entry.erodedPolygons);
+                    });
+
+    return *entry.eroded;
 }

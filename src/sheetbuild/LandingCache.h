@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sheetbuild/SheetPolygons.h"
+#include "sheetbuild/PolygonClipper.h"
 
 #include <mutex>
 
@@ -10,23 +10,21 @@ class LandingCache
 public:
     LandingCache (const std::vector<Polygons>& pieces, double widthMM);
 
-    const Polygons& piece (size_t index) const { return pieces[index]; }
-    const std::vector<PolygonBox>& polygonBoxes (size_t index) const { return entries[index].boxes; }
-    const PolygonBox& bounds (size_t index) const { return entries[index].bounds; }
+    const PolygonClipper& piece (size_t index) const { return *entries[index].piece; }
+    const PolygonBox& bounds (size_t index) const { return entries[index].piece->bounds(); }
 
     /** The piece as erodePieceForLanding leaves it. May be called from several threads. */
-    const Polygons& eroded (size_t index);
+    const PolygonClipper& eroded (size_t index);
 
 private:
     struct Entry
     {
-        std::vector<PolygonBox> boxes;
-        PolygonBox bounds;
+        std::unique_ptr<PolygonClipper> piece;
         std::once_flag computed;
-        Polygons eroded;
+        Polygons erodedPolygons;
+        std::unique_ptr<PolygonClipper> eroded;
     };
 
-    const std::vector<Polygons>& pieces;
     const double width;
     std::vector<Entry> entries;
 };

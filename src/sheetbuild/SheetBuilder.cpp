@@ -344,7 +344,7 @@ private:
 
     void applyJoins (const SupportJoins& joins)
     {
-        const auto boxes = polygonBounds (sheet);
+        const PolygonClipper clipper (sheet);
         const auto w = (float) width, h = (float) height;
         KelvaneBridgeList bridges (joins.size());
 
@@ -353,8 +353,8 @@ private:
                      {
                          auto& join = joins[(size_t) i];
                          Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
-                         extendToFirmMaterial (start, end, sheet, boxes, settings.bridgeMM * join.width);
-                         extendToFirmMaterial (end, start, sheet, boxes, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (start, end, clipper, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (end, start, clipper, settings.bridgeMM * join.width);
                          bridges[(size_t) i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
                      });
 

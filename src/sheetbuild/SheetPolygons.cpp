@@ -246,15 +246,12 @@ double outlineLength (const Polygon& polygon)
     return length;
 }
 
-namespace
-{
-struct Extent
+PolygonBox boundsOf (const Polygons& polygons)
 {
     double left = 0, top = 0, right = 0, bottom = 0;
     bool any = false;
 
-    void add (const Polygon& polygon)
-    {
+    for (auto& polygon : polygons)
         for (auto& p : polygon)
         {
             left = any ? jmin (left, p.x) : p.x;
@@ -263,35 +260,8 @@ struct Extent
             bottom = any ? jmax (bottom, p.y) : p.y;
             any = true;
         }
-    }
 
-    PolygonBox box() const { return { left, top, right - left, bottom - top }; }
-};
-}
-
-std::vector<PolygonBox> polygonBounds (const Polygons& polygons)
-{
-    std::vector<PolygonBox> boxes;
-    boxes.reserve (polygons.size());
-
-    for (auto& polygon : polygons)
-    {
-        Extent extent;
-        extent.add (polygon);
-        boxes.push_back (extent.box());
-    }
-
-    return boxes;
-}
-
-PolygonBox boundsOf (const Polygons& polygons)
-{
-    Extent extent;
-
-    for (auto& polygon : polygons)
-        extent.add (polygon);
-
-    return extent.box();
+    return { left, top, right - left, bottom - top };
 }
 
 double squaredGap (const PolygonBox& a, const PolygonBox& b)
@@ -384,93 +354,6 @@ Polygons offsetPolygons (const Polygons& polygons, double distance)
     }
 
     return clipperBoolean (ClipType::Union, raw, {}, FillRule::Positive);
-}
-
-Polygons clipPolygonsToRect (const Polygons& polygons, double left, double top, double right, double bottom,
-                             const std::vector<PolygonBox>* boxes)
-{
-    Polygons clipped;
-    Polygon points, passed;
-
-    // One pass keeps what lies on the inner side of one border line.
-    const auto pass = [&] (auto inside, auto crossing)
-    {
-        passed.clear();
-
-        const auto add = [&] (PolygonPoint p)
-        {
-            if (passed.empty() || passed.back().x != p.x || passed.back().y != p.y)
-                passed.push_back (p);
-        };
-
-        for (size_t i = 0; i < points.size(); ++i)
-        {
-            const auto a = points[i], b = points[i + 1 < points.size() ? i + 1 : 0];
-            const auto aInside = inside (a), bInside = inside (b);
-
-            if (aInside)
-                add (a);
-
-            if (aInside != bInside)
-                add (crossing (a, b));
-        }
-
-        if (passed.size() >= 2 && passed.back().x == passed.front().x && passed.back().y == passed.front().y)
-            passed.pop_back();
-
-        points.swap (passed);
-    };
-
-    const auto atX = [] (double x)
-    {
-        return [x] (PolygonPoint a, PolygonPoint b)
-        { return PolygonPoint (x, a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x)); };
-    };
-
-    const auto atY = [] (double y)
-    {
-        return [y] (PolygonPoint a, PolygonPoint b)
-        { return PolygonPoint (a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y), y); };
-    };
-
-    for (size_t i = 0; i < polygons.size(); ++i)
-    {
-        if (polygons[i].size() < 3)
-            continue;
-
-        PolygonBox box;
-
-        if (boxes != nullptr)
-        {
-            box = (*boxes)[i];
-        }
-        else
-        {
-            Extent extent;
-            extent.add (polygons[i]);
-            box = extent.box();
-        }
-
-        if (left > box.getRight() || right < box.getX() || top > box.getBottom() || bottom < box.getY())
-            continue;
-
-        points = polygons[i];
-        pass ([=] (PolygonPoint p) { return p.x >= left; }, atX (left));
-
-        if (! points.empty())
-            pass ([=] (PolygonPoint p) { return p.x <= right; }, atX (right));
-
-        if (! points.empty())
-            pass ([=] (PolygonPoint p) { return p.y >= top; }, atY (top));
-
-        if (! points.empty())
-            pass ([=] (PolygonPoint p) { return p.y <= bottom; }, atY (bottom));
-
-        if (points.size() >= 3 && std::abs (signedArea (points)) > 1.0e-9)
-            clipped.push_back (points);
-    }
-
-    return clipped;
 }
 
 Polygons outlineBand (const Polygons& polygons, double width)

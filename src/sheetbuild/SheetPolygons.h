@@ -70,8 +70,7 @@ Polygons outermostContours (const Polygons&, FillRule);
 double signedArea (const Polygon&);
 double outlineLength (const Polygon&);
 
-/** The boxes of the polygons in the same order; an empty polygon has an empty box at the origin. */
-std::vector<PolygonBox> polygonBounds (const Polygons&);
+/** An empty box at the origin when there are no points. */
 PolygonBox boundsOf (const Polygons&);
 
 /** The square of the distance between two boxes; 0 when they overlap. */
@@ -85,11 +84,6 @@ Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);
 
 /** Grows the area by a distance, or shrinks it by a negative one. Opened corners are rounded to within 0.002 mm. */
 Polygons offsetPolygons (const Polygons&, double distanceMM);
-
-/** What lies inside the window, polygon by polygon, without uniting anything. Boxes from polygonBounds save time when
-    the same polygons are clipped many times. */
-Polygons clipPolygonsToRect (const Polygons&, double left, double top, double right, double bottom,
-                             const std::vector<PolygonBox>* boxes = nullptr);
 
 /** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. */
 Polygons outlineBand (const Polygons&, double widthMM);

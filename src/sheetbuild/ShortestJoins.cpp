@@ -17,7 +17,7 @@ LandingZone findLandingZone (LandingCache& cache, size_t piece, PolygonPoint end
 {
     const auto near = 2 * width + 1, far = 4 * width + 1;
     const auto left = end.x - near, top = end.y - near, right = end.x + near, bottom = end.y + near;
-    const auto local = clipPolygonsToRect (cache.piece (piece), left, top, right, bottom, &cache.polygonBoxes (piece));
+    const auto local = cache.piece (piece).clip (left, top, right, bottom);
 
     if (local.empty())
         return {};
@@ -48,8 +48,7 @@ LandingZone findLandingZone (LandingCache& cache, size_t piece, PolygonPoint end
     if (edges.empty())
         edges.push_back ({ end });
 
-    zone =
-        unitePolygons (clipPolygonsToRect (cache.eroded (piece), end.x - far, end.y - far, end.x + far, end.y + far));
+    zone = unitePolygons (cache.eroded (piece).clipAround (end, far));
 
     if (zone.empty())
         return { std::move (edges), {} };
@@ -98,8 +97,8 @@ void refineJoinEnds (SupportJoin& join, LandingCache& cache, double width)
         auto& a = atEdges.first;
         auto& b = atEdges.second;
 
-        if (extendToFirmMaterial (a, b, cache.piece (join.piece), cache.polygonBoxes (join.piece), width)
-            && extendToFirmMaterial (b, a, cache.piece (join.holder), cache.polygonBoxes (join.holder), width))
+        if (extendToFirmMaterial (a, b, cache.piece (join.piece), width)
+            && extendToFirmMaterial (b, a, cache.piece (join.holder), width))
             take (a, b);
     }
 }

@@ -1,4 +1,5 @@
 #include "sheetbuild/EdgeTree.h"
+#include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SheetPaths.h"
 #include "sheetbuild/SheetPolygons.h"
 
@@ -112,14 +113,32 @@ TEST (SheetPaths, offsetsMoveOuterContoursOutAndHolesIn)
 
 TEST (SheetPolygons, clipsToAWindow)
 {
-    const Polygons inside { square (2, 2, 3) };
-    EXPECT_EQ (clipPolygonsToRect (inside, 0, 0, 10, 10), inside);
-    EXPECT_TRUE (clipPolygonsToRect (inside, 6, 0, 10, 10).empty());
-    EXPECT_TRUE (clipPolygonsToRect ({ square (0, 0, 10) }, 9.99999999999, 0, 20, 10).empty());
+    const Polygons small { square (2, 2, 3) }, large { square (0, 0, 10) };
+    EXPECT_EQ (PolygonClipper (small).clip (0, 0, 10, 10), small);
+    EXPECT_TRUE (PolygonClipper (small).clip (6, 0, 10, 10).empty());
+    EXPECT_TRUE (PolygonClipper (large).clip (9.99999999999, 0, 20, 10).empty());
 
-    const auto part = clipPolygonsToRect ({ square (0, 0, 10) }, 4, 5, 20, 8);
+    const auto part = PolygonClipper (large).clip (4, 5, 20, 8);
     ASSERT_EQ (part.size(), 1u);
     EXPECT_NEAR (signedArea (part[0]), 18, 1.0e-9);
+
+    // A long outline, most of which is skipped in runs: the windows of a grid share out its area.
+    Polygon circle;
+
+    for (int i = 0; i < 2000; ++i)
+        circle.emplace_back (20 + 19 * std::cos (i * 0.001 * MathConstants<double>::pi),
+                             20 + 19 * std::sin (i * 0.001 * MathConstants<double>::pi));
+
+    const Polygons circles { circle };
+    const PolygonClipper clipper (circles);
+    double sum = 0;
+
+    for (int x = 0; x < 40; x += 5)
+        for (int y = 0; y < 40; y += 4)
+            for (auto& polygon : clipper.clip (x, y, x + 5, y + 4))
+                sum += signedArea (polygon);
+
+    EXPECT_NEAR (sum, signedArea (circle), 1.0e-6);
 }
 
 TEST (SheetPolygons, nearestEdgeIsThatOfAPlainSearch)

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "sheetbuild/SheetPolygons.h"
+
+/** Cuts windows out of the same polygons again and again; stretches of outline far from a window cost next to nothing.
+    The polygons must outlive it. */
+class PolygonClipper
+{
+public:
+    explicit PolygonClipper (const Polygons&);
+
+    const Polygons& polygons() const { return source; }
+    const PolygonBox& bounds() const { return box; }
+
+    /** What lies inside the window, polygon by polygon, without uniting anything. */
+    Polygons clip (double left, double top, double right, double bottom) const;
+
+    /** The same for a square around a point. */
+    Polygons clipAround (PolygonPoint centre, double halfSize) const;
+
+private:
+    struct Box
+    {
+        double left, top, right, bottom;
+    };
+
+    const Polygons& source;
+    PolygonBox box;
+    std::vector<std::vector<Box>> runs; // per polygon, a box for every run of points
+};
