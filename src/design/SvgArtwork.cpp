@@ -1,0 +1,368 @@
+#include "design/SvgArtwork.h"
+#include "sheetbuild/SheetPaths.h"
+
+namespace
+{
+constexpr int maxElements = 10000;
+
+const char* const notValid = "This file is not a valid SVG.";
+const char* const tooManyElements = "This SVG contains too many elements.";
+
+/** The parser calls itself for every level and expands entities without a limit, so both are measured in the text. */
+struct XmlExtent
+{
+    explicit XmlExtent (const String& text)
+    {
+        int depth = 0;
+        const auto bytes = text.toRawUTF8();
+        const std::string_view xml (bytes, text.getNumBytesAsUTF8());
+
+        for (size_t i = 0; i < xml.size(); ++i)
+        {
+            if (xml[i] == '&')
+                ++numReferences;
+
+            if (xml[i] != '<')
+                continue;
+
+            const auto rest = xml.substr (i);
+            const auto startsWith = [rest] (std::string_view s) { return rest.substr (0, s.size()) == s; };
+
+            if (startsWith ("<!--"))
+                i = jmin (xml.find ("-->", i + 4), xml.size());
+            else if (startsWith ("<![CDATA["))
+                i = jmin (xml.find ("]]>", i), xml.size());
+            else if (startsWith ("<!ENTITY"))
+                i = measureEntity (xml, i);
+            else if (startsWith ("</"))
+                --depth;
+            else if (! startsWith ("<!") && ! startsWith ("<?"))
+            {
+                i = findEndOfTag (xml, i);
+
+                if (i >= xml.size() || xml[i - 1] != '/')
+                    maxDepth = jmax (maxDepth, ++depth);
+            }
+        }
+    }
+
+    bool entitiesAreHarmless() const
+    {
+        return ! entitiesAreNested && numReferences * longestEntity <= (size_t) maxSvgBytes * 4;
+    }
+
+    int maxDepth = 0;
+
+private:
+    size_t findEndOfTag (std::string_view xml, size_t i)
+    {
+        char quote = 0;
+
+        for (; i < xml.size(); ++i)
+        {
+            const auto c = xml[i];
+
+            if (c == '&')
+                ++numReferences;
+
+            if (quote != 0)
+                quote = c == quote ? 0 : quote;
+            else if (c == '"' || c == '\'')
+                quote = c;
+            else if (c == '>')
+                break;
+        }
+
+        return i;
+    }
+
+    size_t measureEntity (std::string_view xml, size_t i)
+    {
+        const auto end = findEndOfTag (xml, i);
+        const auto entity = xml.substr (i + 1, end - i - 1);
+        longestEntity = jmax (longestEntity, entity.size());
+        entitiesAreNested = entitiesAreNested || entity.find_first_of ("<&%") != std::string_view::npos;
+        return end;
+    }
+
+    size_t numReferences = 0, longestEntity = 0;
+    bool entitiesAreNested = false;
+};
+
+/** Checks the elements of a drawing and takes out what drawing programs store for themselves. */
+class SvgValidator
+{
+public:
+    explicit SvgValidator (const XmlElement& root)
+        : rootPrefix (getPrefix (root))
+    {
+    }
+
+    /** An empty text when the element and everything below it can be imported. */
+    String validate (XmlElement& element)
+    {
+        static const StringArray silent { "metadata", "title", "desc" };
+        static const StringArray supported { "svg",     "g",        "path", "rect", "circle",         "ellipse",
+                                             "polygon", "polyline", "line", "defs", "linearGradient", "radialGradient",
+                                             "stop" };
+
+        if (++numElements > maxElements)
+            return tooManyElements;
+
+        const auto name = element.getTagNameWithoutNamespace();
+
+        if (silent.contains (name))
+            return {};
+
+        if (! supported.contains (name))
+            return "SVG element '" + name + "' is not supported yet. Convert it to paths before importing.";
+
+        for (auto* effect : { "clip-path", "mask", "filter" })
+            if (element.hasAttribute (effect) || element.getStringAttribute ("style").contains (effect))
+                return "Flatten SVG clipping, masks and filters into paths before importing.";
+
+        for (auto* child = element.getFirstChildElement(); child != nullptr;)
+        {
+            auto* next = child->getNextElement();
+
+            if (! child->isTextElement())
+            {
+                const auto error = isForeign (*child) ? remove (element, *child) : validate (*child);
+
+                if (error.isNotEmpty())
+                    return error;
+            }
+
+            child = next;
+        }
+
+        return {};
+    }
+
+private:
+    static String getPrefix (const XmlElement& element)
+    {
+        return element.getTagName().upToLastOccurrenceOf (":", false, false);
+    }
+
+    bool isForeign (const XmlElement& element) const
+    {
+        return element.getTagName().containsChar (':') && getPrefix (element) != "svg"
+               && getPrefix (element) != rootPrefix;
+    }
+
+    String remove (XmlElement& parent, XmlElement& child)
+    {
+        parent.removeChildElement (&child, true);
+        return ++numElements > maxElements ? tooManyElements : "";
+    }
+
+    const String rootPrefix;
+    int numElements = 0;
+};
+
+bool isEngravingGrey (const FillType& fill)
+{
+    const auto isMiddle = [] (int channel) { return std::abs (channel - 128) <= 8; };
+    return fill.isColour() && fill.colour.getAlpha() > 0 && isMiddle (fill.colour.getRed())
+           && isMiddle (fill.colour.getGreen()) && isMiddle (fill.colour.getBlue());
+}
+
+Path getStrokeOutline (const DrawablePath& drawable)
+{
+    constexpr float accuracy = 4.0f;
+    const auto& dashes = drawable.getDashLengths();
+    Path outline;
+
+    if (dashes.isEmpty())
+        drawable.getStrokeType().createStrokedPath (outline, drawable.getPath(), {}, accuracy);
+    else
+        drawable.getStrokeType().createDashedStroke (outline, drawable.getPath(), dashes.begin(), dashes.size(), {},
+                                                     accuracy);
+
+    return outline;
+}
+
+void collectShapes (const Drawable& drawable, const AffineTransform& parentTransform, SvgShapes& shapes)
+{
+    if (drawable.getAlpha() <= 0 || (drawable.getParentComponent() != nullptr && ! drawable.isVisible()))
+        return;
+
+    const auto transform = drawable.getTransform().followedBy (parentTransform);
+
+    if (auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
+    {
+        const auto add = [&] (Path path, std::vector<Path>& kind)
+        {
+            path.applyTransform (transform);
+            shapes.all.push_back (path);
+            kind.push_back (std::move (path));
+        };
+
+        if (! shape->getFill().isInvisible())
+            add (shape->getPath(), isEngravingGrey (shape->getFill()) ? shapes.grey : shapes.other);
+
+        if (shape->getStrokeType().getStrokeThickness() > 0 && ! shape->getStrokeFill().isInvisible())
+            add (getStrokeOutline (*shape), shapes.other);
+    }
+    else
+    {
+        for (auto* child : drawable.getChildren())
+            if (auto* childDrawable = dynamic_cast<const Drawable*> (child))
+                collectShapes (*childDrawable, transform, shapes);
+    }
+}
+
+bool uniteVisible (const std::vector<Path>& paths, Path& outline, String& error, const CancelCallback& cancelled)
+{
+    outline = unionPaths (paths, cancelled);
+
+    if (! outline.isEmpty())
+        return true;
+
+    error = "This SVG contains no visible filled or stroked paths.";
+    return false;
+}
+
+Path uniteEngraving (const SvgShapes& shapes, const CancelCallback& cancelled)
+{
+    return shapes.grey.empty() ? Path() : unionPaths (shapes.grey, cancelled);
+}
+} // namespace
+
+//==============================================================================
+std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
+{
+    const auto refuse = [&error] (const char* message)
+    {
+        error = message;
+        return nullptr;
+    };
+
+    if ((int64) svgText.getNumBytesAsUTF8() > maxSvgBytes)
+        return refuse ("Choose an SVG smaller than 2 MB.");
+
+    const XmlExtent extent (svgText);
+
+    if (extent.maxDepth > maxElements)
+        return refuse (tooManyElements);
+
+    const auto xml = extent.entitiesAreHarmless() ? parseXML (svgText) : nullptr;
+
+    if (xml == nullptr || ! xml->getTagNameWithoutNamespace().equalsIgnoreCase ("svg"))
+        return refuse (notValid);
+
+    error = SvgValidator (*xml).validate (*xml);
+
+    if (error.isNotEmpty())
+        return nullptr;
+
+    auto drawable = Drawable::createFromSVG (*xml);
+    const auto bounds = drawable != nullptr ? drawable->getDrawableBounds() : Rectangle<float>();
+
+    if (! (bounds.getWidth() > 0 && bounds.getHeight() > 0 && bounds.isFinite()))
+        return refuse ("The SVG contains no visible vector artwork.");
+
+    return drawable;
+}
+
+bool looksLikeSvg (const MemoryBlock& block)
+{
+    const std::string_view data (static_cast<const char*> (block.getData()), jmin (block.getSize(), (size_t) 16384));
+    const auto isSpace = [] (char c) { return c == ' ' || (c >= 9 && c <= 13); };
+    const auto isNameCharacter = [] (char c)
+    {
+        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || c == '-'
+               || c == '.';
+    };
+
+    size_t start = data.substr (0, 3) == "\xef\xbb\xbf" ? 3 : 0;
+
+    while (start < data.size() && isSpace (data[start]))
+        ++start;
+
+    if (start + 4 > data.size() || data[start] != '<')
+        return false;
+
+    const auto text = data.substr (start);
+
+    if (text.find ("<svg") != std::string_view::npos)
+        return true;
+
+    // The tag may have a namespace prefix.
+    for (auto colon = text.find (":svg"); colon != std::string_view::npos; colon = text.find (":svg", colon + 1))
+    {
+        auto prefix = colon;
+
+        while (prefix > 1 && isNameCharacter (text[prefix - 1]))
+            --prefix;
+
+        const auto end = colon + 4;
+
+        if (prefix < colon && text[prefix - 1] == '<'
+            && (end == text.size() || isSpace (text[end]) || text[end] == '>' || text[end] == '/'))
+            return true;
+    }
+
+    return false;
+}
+
+bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error, const CancelCallback& cancelled)
+{
+    if (cancelled != nullptr && cancelled())
+    {
+        error = "Cancelled";
+        return false;
+    }
+
+    // Drawables are components.
+    const MessageManagerLock lock (Thread::getCurrentThread());
+
+    if (! lock.lockWasGained())
+    {
+        error = "Cancelled";
+        return false;
+    }
+
+    const auto drawable = loadSvgDrawable (svgText, error);
+
+    if (drawable == nullptr)
+        return false;
+
+    collectShapes (*drawable, {}, shapes);
+    return true;
+}
+
+//==============================================================================
+bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, const CancelCallback& cancelled)
+{
+    SvgShapes shapes;
+    return visitSvgDrawables (svgText, shapes, error, cancelled)
+           && uniteVisible (shapes.all, outline, error, cancelled);
+}
+
+bool loadSvgOutline (const String& svgText, Path& outline, Path& engrave, String& error,
+                     const CancelCallback& cancelled)
+{
+    SvgShapes shapes;
+
+    if (! visitSvgDrawables (svgText, shapes, error, cancelled)
+        || ! uniteVisible (shapes.all, outline, error, cancelled))
+        return false;
+
+    engrave = uniteEngraving (shapes, cancelled);
+    return true;
+}
+
+bool loadSvgOutlineAndEngrave (const String& svgText, Path& outline, Path& engrave, String& error,
+                               const CancelCallback& cancelled)
+{
+    SvgShapes shapes;
+
+    if (! visitSvgDrawables (svgText, shapes, error, cancelled)
+        || ! uniteVisible (shapes.other.empty() ? shapes.all : shapes.other, outline, error, cancelled))
+        return false;
+
+    engrave = uniteEngraving (shapes, cancelled);
+    return true;
+}
