@@ -89,7 +89,33 @@ private:
     bool entitiesAreNested = false;
 };
 
-/** Checks the elements of a drawing and takes out what drawing programs store for themselves. */
+/** "translate(0-10.5.5)" becomes "translate(0 -10.5 .5)": the toolkit does not part numbers that need no separator. */
+String withSeparatedNumbers (const String& text)
+{
+    String result;
+    bool hasPoint = false;
+    juce_wchar previous = 0;
+
+    for (auto c : text)
+    {
+        const bool isNumberPart = CharacterFunctions::isDigit (c) || c == '.' || c == 'e' || c == 'E';
+        const bool startsNumber =
+            ((c == '-' || c == '+') && (CharacterFunctions::isDigit (previous) || previous == '.'))
+            || (c == '.' && hasPoint);
+
+        if (startsNumber)
+            result << ' ';
+
+        hasPoint = c == '.' || (hasPoint && isNumberPart);
+        result << String::charToString (c);
+        previous = c;
+    }
+
+    return result;
+}
+
+/** Checks the elements of a drawing, takes out what drawing programs store for themselves and puts right what the
+   toolkit would misread. */
 class SvgValidator
 {
 public:
@@ -120,6 +146,14 @@ public:
         for (auto* effect : { "clip-path", "mask", "filter" })
             if (element.hasAttribute (effect) || element.getStringAttribute ("style").contains (effect))
                 return "Flatten SVG clipping, masks and filters into paths before importing.";
+
+        // The style attribute wins over a plain one, which the toolkit looks at first.
+        for (const auto& property : StringArray::fromTokens (element.getStringAttribute ("style"), ";", ""))
+            element.removeAttribute (property.upToFirstOccurrenceOf (":", false, false).trim());
+
+        for (auto* transform : { "transform", "gradientTransform" })
+            if (element.hasAttribute (transform))
+                element.setAttribute (transform, withSeparatedNumbers (element.getStringAttribute (transform)));
 
         for (auto* child = element.getFirstChildElement(); child != nullptr;)
         {
@@ -256,6 +290,10 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
 
     if (error.isNotEmpty())
         return nullptr;
+
+    // Shapes are black unless they say otherwise; the toolkit would leave out those that are not closed.
+    if (! xml->hasAttribute ("fill") && ! xml->getStringAttribute ("style").contains ("fill:"))
+        xml->setAttribute ("fill", "black");
 
     auto drawable = Drawable::createFromSVG (*xml);
     const auto bounds = drawable != nullptr ? drawable->getDrawableBounds() : Rectangle<float>();

@@ -10,8 +10,8 @@ KelvaneDesign makeDesign()
     design.widthMM = 200;
     design.heightMM = 100;
     design.textSheet.borderLeftMM = 2;
-    design.textSheet.openings = { { false, 0.1f, 0.2f, 0.3f, 0.4f } };
-    design.textSheet.bridges = { { 0.1f, 0.2f, 0.3f, 0.4f, false, 1 } };
+    design.textSheet.openings = { { false, 0.125f, 0.25f, 0.25f, 0.5f } };
+    design.textSheet.bridges = { { 0.125f, 0.25f, 0.375f, 0.5f, false, 1 } };
     design.sheetOutline.addRectangle (0, 0, 150, 100);
 
     auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 200, 100);
@@ -115,7 +115,7 @@ TEST (Design, MirrorsTheSheetAndItsResult)
 
     design.flip (true, &result);
     EXPECT_EQ (design.textSheet.borderRightMM, 2);
-    EXPECT_NEAR (design.textSheet.openings[0].x, 0.6, 1e-6);
+    EXPECT_NEAR (design.textSheet.openings[0].x, 0.625, 1e-6);
     EXPECT_EQ (result.outline.getBounds(), Rectangle<float> (150, 20, 40, 50));
     EXPECT_EQ (result.solvedBridges[0].x1, 0.75f);
 
@@ -139,10 +139,10 @@ TEST (Design, TransformsTheLayoutAboutAPivot)
     design.transformLayout ({ -1, 0.5f }, { 0.5f, 0 }, { 0, 0.25f });
     EXPECT_NEAR (design.items[0].placement.center.x, 0.75, 1e-6);
     EXPECT_NEAR (design.items[0].placement.center.y, 0.5, 1e-6);
-    EXPECT_NEAR (design.textSheet.openings[0].x, 0.6, 1e-6);
-    EXPECT_NEAR (design.textSheet.openings[0].w, 0.3, 1e-6);
-    EXPECT_NEAR (design.textSheet.openings[0].h, 0.2, 1e-6);
-    EXPECT_NEAR (design.textSheet.bridges[0].y2, 0.45, 1e-6);
+    EXPECT_NEAR (design.textSheet.openings[0].x, 0.625, 1e-6);
+    EXPECT_NEAR (design.textSheet.openings[0].w, 0.25, 1e-6);
+    EXPECT_NEAR (design.textSheet.openings[0].h, 0.25, 1e-6);
+    EXPECT_NEAR (design.textSheet.bridges[0].y2, 0.5, 1e-6);
 }
 
 TEST (Design, TakesOverTextArtwork)

@@ -64,9 +64,8 @@ TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
     EXPECT_EQ (
         refusal ("<!DOCTYPE svg [<!ENTITY ns 'http://www.w3.org/2000/svg'>]><svg xmlns='&ns;'>" + box + "</svg>"),
         "accepted");
-    EXPECT_EQ (
-        refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
-        "accepted");
+    EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
+               "accepted");
 }
 
 TEST (SvgArtwork, SeparatesGreyFills)
@@ -95,6 +94,23 @@ TEST (SvgArtwork, SeparatesGreyFills)
     EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");
     EXPECT_FALSE (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }));
     EXPECT_EQ (error, "Cancelled");
+}
+
+TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)
+{
+    const auto boundsOf = [] (const String& content)
+    {
+        Path outline;
+        String error;
+        loadSvgOutlineOnly (svg (content), outline, error);
+        return outline.getBounds().getSmallestIntegerContainer();
+    };
+
+    EXPECT_EQ (boundsOf ("<path transform='matrix(1 0 0 1 .5.5) translate(20.5-10.5)' d='M0 20h10v10z'/>"),
+               Rectangle<int> (21, 10, 10, 10));
+    EXPECT_EQ (boundsOf ("<path d='M10 10h10v10'/>"), Rectangle<int> (10, 10, 10, 10)); // filled although not closed
+    EXPECT_EQ (boundsOf ("<path d='M10 10h10v10z'/><path fill='red' style='fill:none' d='M0 0h50v50z'/>"),
+               Rectangle<int> (10, 10, 10, 10));
 }
 
 TEST (SvgArtwork, IsToldFromPictures)
@@ -148,20 +164,19 @@ TEST (SvgArtwork, CoversTheAreaThatOtherProgramsFill)
         Image drawn (Image::SingleChannel, size, size, true);
         Graphics (drawn).fillPath (outline);
 
-        double numPixels = 0, numWrong = 0;
+        int numPixels = 0, numWrong = 0;
 
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x)
             {
-                const bool isFilled = drawn.getPixelAt (x, y).getAlpha() > 127;
-                const bool shouldBe = expected.getPixelAt (x, y).getAlpha() > 20;
-                numPixels += shouldBe ? 1 : 0;
-                numWrong += isFilled != shouldBe ? 1 : 0;
+                const auto filled = drawn.getPixelAt (x, y).getAlpha(), wanted = expected.getPixelAt (x, y).getAlpha();
+                numPixels += wanted > 60 ? 1 : 0;
+                numWrong += (filled > 250 && wanted < 3) || (filled < 3 && wanted > 60) ? 1 : 0;
             }
 
         ++numCompared;
 
-        if (numWrong > 0.03 * numPixels + 30)
+        if (numWrong * 100 > numPixels)
         {
             ++numDifferent;
             std::cout << icons[i].getFullPathName() << ": " << numWrong << " of " << numPixels << " pixels differ\n";
