@@ -2,51 +2,13 @@
 
 #include "core/Resources.h"
 #include "core/SxImageCaches.h"
-#include "image/ImageCodecs.h"
 #include "image/ImageDecoder.h"
 #include "image/JpegFile.h"
 #include "image/RasterTools.h"
-
-#include <tiffio.h>
+#include "image/TiffFile.h"
 
 namespace
 {
-SxRef<SxImageRgbaBytes> loadTiffFile (const File& file)
-{
-    static const bool silent = [] {
-        TIFFSetErrorHandler (nullptr);
-        TIFFSetWarningHandler (nullptr);
-        return true;
-    }();
-    ignoreUnused (silent);
-
-    const std::unique_ptr<TIFF, decltype (&TIFFClose)> tiff (TIFFOpen (file.getFullPathName().toRawUTF8(), "r"), TIFFClose);
-    uint32 width = 0, height = 0;
-
-    // A blank row of a fax takes a single bit.
-    if (tiff == nullptr || TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width) == 0
-        || TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height) == 0
-        || ! isPlausibleSize (width, height, (size_t) file.getSize(), 1 << 20))
-        return nullptr;
-
-    auto image = makeRef<SxImageRgbaBytes> ((int) width, (int) height);
-    std::vector<uint32> rows (image->getNumPixels());
-
-    if (TIFFReadRGBAImage (tiff.get(), width, height, rows.data(), 0) == 0)
-        return nullptr;
-
-    for (uint32 y = 0; y < height; ++y)
-    {
-        const auto* in = rows.data() + (size_t) (height - 1 - y) * width; // the bottom row comes first
-        std::transform (in, in + width, image->getRowPointer ((int) y), [] (uint32 p) {
-            return SxRgbaPixel ((uint8) TIFFGetA (p), (uint8) TIFFGetR (p), (uint8) TIFFGetG (p), (uint8) TIFFGetB (p));
-        });
-    }
-
-    image->unpremultiply();
-    return image;
-}
-
 /** The picture as it has to be held. */
 SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, const File& file)
 {
@@ -71,7 +33,7 @@ bool nameEndsWith (const File& file, std::initializer_list<const char*> endings)
 template <class Image, class Load>
 Image* findOrLoad (const String& name, Load&& load)
 {
-    static TimedImageCache<Image> cache;
+    static auto& cache = *new TimedImageCache<Image>; // never deleted: its timer must not outlive the toolkit
 
     if (auto* held = cache.find (name))
         return held;
@@ -92,7 +54,7 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
     try
     {
         if (nameEndsWith (file, { "TIF", "TIFF" }))
-            return loadTiffFile (file);
+            return readTiffFile (file);
 
         const auto decoded = decodeImage (file);
 
