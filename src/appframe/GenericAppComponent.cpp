@@ -10,6 +10,7 @@
 #include "appframe/SxUndo.h"
 #include "core/ProductFolder.h"
 #include "core/SxRect.h"
+#include "image/BinaryPack.h"
 #include "layers/Layer.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
@@ -76,6 +77,7 @@ GenericAppComponent::~GenericAppComponent()
     clearLayerClassPrototypes();
     prototypes.clear();
 
+    setBinaryPackSource ({});
     userSettings = nullptr; // saves what has changed
     LookAndFeel::setDefaultLookAndFeel (nullptr);
     theComponent = nullptr;
@@ -93,6 +95,13 @@ void GenericAppComponent::initialiseSession()
 
     if (! folder.createDirectory())
         Logger::writeToLog ("Nothing will be stored: no folder at " + folder.getFullPathName());
+
+    setBinaryPackSource (
+        [this]
+        {
+            std::unique_ptr<InputStream> supplied (createBinaryPackStream());
+            return supplied != nullptr ? std::move (supplied) : openBinaryPackFile (getShortProductName());
+        });
 
     PropertiesFile::Options options;
     options.storageFormat = PropertiesFile::storeAsXML;

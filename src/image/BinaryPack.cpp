@@ -1,6 +1,9 @@
 #include "image/BinaryPack.h"
+#include "core/SxImageCaches.h"
 #include "core/SxPropertySet.h"
 #include "image/ImageDecoder.h"
+#include "image/SxImageAlphaByte.h"
+#include "image/SxImageRgbaBytes.h"
 
 #include <mutex>
 
@@ -76,14 +79,7 @@ public:
     }
 
 private:
-    std::unique_ptr<InputStream> open() const
-    {
-        if (source != nullptr)
-            return source();
-
-        const auto file = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("Kelvane.bin");
-        return file.existsAsFile() ? file.createInputStream() : nullptr;
-    }
+    std::unique_ptr<InputStream> open() const { return source != nullptr ? source() : openBinaryPackFile ("Kelvane"); }
 
     std::vector<Group> readIndex()
     {
@@ -151,6 +147,22 @@ private:
     int version = 0;
 };
 
+template <typename Cache, typename Load>
+auto* findOrLoad (Cache& cache, const String& group, const String& name, Load load)
+{
+    auto* image = cache.find (group + name);
+
+    if (image == nullptr)
+    {
+        image = load (group, name).detach();
+
+        if (image != nullptr)
+            cache.add (group + name, image);
+    }
+
+    return image;
+}
+
 Pack& getPack()
 {
     static Pack pack;
@@ -158,8 +170,14 @@ Pack& getPack()
 }
 } // namespace
 
-//==============================================================================
 void setBinaryPackSource (BinaryPackSource source) { getPack().setSource (std::move (source)); }
+
+std::unique_ptr<InputStream> openBinaryPackFile (const String& shortProductName)
+{
+    const auto program = File::getSpecialLocation (File::currentExecutableFile);
+    const auto file = program.getSiblingFile (shortProductName + ".bin");
+    return file.existsAsFile() ? file.createInputStream() : nullptr;
+}
 
 StringArray getBinaryPackGroupNames()
 {
@@ -213,6 +231,36 @@ Image loadBinaryPackImage (const String& group, const String& name)
 
     MemoryInputStream stream (data, false);
     return decodeImage (stream);
+}
+
+SxRef<SxImageRgbaBytes> loadBinaryPackRgbaImage (const String& group, const String& name)
+{
+    const auto image = loadBinaryPackImage (group, name);
+    return image.isValid() ? SxRef<SxImageRgbaBytes>::adopt (new SxImageRgbaBytes (image)) : nullptr;
+}
+
+SxRef<SxImageAlphaByte> loadBinaryPackAlphaImage (const String& group, const String& name)
+{
+    const auto colours = loadBinaryPackRgbaImage (group, name);
+
+    if (! colours)
+        return nullptr;
+
+    auto grey = SxRef<SxImageAlphaByte>::adopt (new SxImageAlphaByte());
+    grey->assignGreyFromRgba (*colours);
+    return grey;
+}
+
+SxImageRgbaBytes* getCachedBinaryPackRgbaImage (const String& group, const String& name)
+{
+    static SxColorImageCache cache;
+    return findOrLoad (cache, group, name, loadBinaryPackRgbaImage);
+}
+
+SxImageAlphaByte* getCachedBinaryPackAlphaImage (const String& group, const String& name)
+{
+    static SxGrayImageCache cache;
+    return findOrLoad (cache, group, name, loadBinaryPackAlphaImage);
 }
 
 String getBinaryPackOption (const String& groupName, const String& key)

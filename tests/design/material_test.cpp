@@ -1,9 +1,9 @@
-#include "core/SxPropertySet.h"
 #include "design/KelvaneDesign.h"
 #include "design/ShapeCatalogue.h"
 #include "design/SurfaceRelief.h"
 #include "design/TiledTexture.h"
 #include "image/BinaryPack.h"
+#include "image/BinaryPackWriter.h"
 
 #include <gtest/gtest.h>
 
@@ -36,34 +36,18 @@ class TestPack
 public:
     explicit TestPack (const std::map<String, std::map<String, MemoryBlock>>& groups)
     {
-        MemoryOutputStream blobs;
-        SxPropertySet index;
+        std::vector<BinaryPackGroup> pack;
 
         for (auto& [group, entries] : groups)
         {
-            SxPropertySet directory;
-            int i = 0;
+            pack.push_back ({ group, {} });
 
             for (auto& [name, data] : entries)
-            {
-                directory.setStringValue ("Name" + String (i), name);
-                directory.setIntValue ("Location" + String (i), 8 + (int) blobs.getDataSize());
-                directory.setIntValue ("Size" + String (i), (int) data.getSize());
-                blobs << data;
-                ++i;
-            }
-
-            directory.setIntValue ("Count", i);
-            index.setPropertySetValue (group, directory);
+                pack.back().entries.push_back ({ name, data });
         }
 
-        MemoryOutputStream file, indexStream;
-        index.writeToStream (indexStream);
-        file.writeInt64 (8 + (int64) blobs.getDataSize());
-        file << blobs.getMemoryBlock();
-        file.writeInt64 ((int64) indexStream.getDataSize());
-        file << indexStream.getMemoryBlock();
-
+        MemoryOutputStream file;
+        writeBinaryPack (file, pack);
         setBinaryPackSource ([data = file.getMemoryBlock()]
                              { return std::make_unique<MemoryInputStream> (data, true); });
     }

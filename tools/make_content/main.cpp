@@ -1,25 +1,13 @@
 #include "MaterialTextures.h"
 
 #include "core/ReplaceFile.h"
-#include "core/SxPropertySet.h"
+#include "image/BinaryPackWriter.h"
 
 // make_content FOLDER PACK writes the program's content pack: every sub-folder of FOLDER as a group of shapes, in the
 // order of their names, then the material textures with their thumbnails.
 
 namespace
 {
-struct Entry
-{
-    String name;
-    MemoryBlock data;
-};
-
-struct Group
-{
-    String name;
-    std::vector<Entry> entries;
-};
-
 MemoryBlock jpeg (const Image& image, float quality)
 {
     MemoryOutputStream out;
@@ -29,15 +17,15 @@ MemoryBlock jpeg (const Image& image, float quality)
     return out.getMemoryBlock();
 }
 
-std::vector<Group> readShapes (const File& folder)
+std::vector<BinaryPackGroup> readShapes (const File& folder)
 {
-    std::vector<Group> groups;
+    std::vector<BinaryPackGroup> groups;
     auto folders = folder.findChildFiles (File::findDirectories, false);
     folders.sort();
 
     for (auto& child : folders)
     {
-        Group group { child.getFileName(), {} };
+        BinaryPackGroup group { child.getFileName(), {} };
         auto files = child.findChildFiles (File::findFiles, false, "*.svg");
         files.sort();
 
@@ -53,9 +41,9 @@ std::vector<Group> readShapes (const File& folder)
     return groups;
 }
 
-void addTextures (std::vector<Group>& groups)
+void addTextures (std::vector<BinaryPackGroup>& groups)
 {
-    Group textures { "WoodTextures", {} }, thumbnails { "Thumbnail_WoodTextures", {} };
+    BinaryPackGroup textures { "WoodTextures", {} }, thumbnails { "Thumbnail_WoodTextures", {} };
 
     for (auto& texture : getMaterialTextures())
     {
@@ -68,42 +56,6 @@ void addTextures (std::vector<Group>& groups)
 
     groups.push_back (std::move (textures));
     groups.push_back (std::move (thumbnails));
-}
-
-bool writePack (OutputStream& out, const std::vector<Group>& groups)
-{
-    int64 end = 8; // the position of the index comes first
-
-    for (auto& group : groups)
-        for (auto& entry : group.entries)
-            end += (int64) entry.data.getSize();
-
-    SxPropertySet index;
-    index.setIntValue ("binaryFileVersion", 0);
-    out.writeInt64 (end);
-    int64 position = 8;
-
-    for (auto& group : groups)
-    {
-        SxPropertySet directory;
-        directory.setIntValue ("Count", (int) group.entries.size());
-
-        for (size_t i = 0; i < group.entries.size(); ++i)
-        {
-            const auto& entry = group.entries[i];
-            directory.setStringValue ("Name" + String (i), entry.name);
-            directory.setIntValue ("Location" + String (i), (int) position);
-            directory.setIntValue ("Size" + String (i), (int) entry.data.getSize());
-            out << entry.data;
-            position += (int64) entry.data.getSize();
-        }
-
-        index.setPropertySetValue (group.name, directory);
-    }
-
-    const auto data = index.writeToMemory();
-    out.writeInt64 ((int64) data.getSize());
-    return out.write (data.getData(), data.getSize());
 }
 }
 
@@ -121,5 +73,5 @@ int main (int argc, char** argv)
     addTextures (groups);
 
     const auto pack = current.getChildFile (String (argv[2]));
-    return replaceFile (pack, [&] (OutputStream& out) { return writePack (out, groups); }) ? 0 : 1;
+    return replaceFile (pack, [&] (OutputStream& out) { return writeBinaryPack (out, groups); }) ? 0 : 1;
 }
