@@ -56,8 +56,7 @@ TEST (SvgArtwork, RefusesWithASentence)
 TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
 {
     EXPECT_EQ (refusal (svg (box + repeat ("<g/>", 9998))), "accepted");
-    EXPECT_EQ (refusal ("<svg>" + repeat ("<g>", 2000) + box + repeat ("</g>", 2000) + "</svg>"),
-               "accepted");
+    EXPECT_EQ (refusal ("<svg>" + repeat ("<g>", 2000) + box + repeat ("</g>", 2000) + "</svg>"), "accepted");
     EXPECT_EQ (refusal ("<svg:svg xmlns:svg='http://www.w3.org/2000/svg'><svg:g>" + box.replace ("<", "<svg:")
                         + "</svg:g></svg:svg>"),
                "accepted");
