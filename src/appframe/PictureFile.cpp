@@ -1,8 +1,8 @@
 #include "appframe/PictureFile.h"
 
 #include "core/ReplaceFile.h"
-#include "image/ImageDecoder.h"
 #include "image/ImageEncoder.h"
+#include "image/ImageFiles.h"
 
 #include <lcms2.h>
 #include <tiffio.h>
@@ -127,17 +127,14 @@ bool convertColours (SxImageRgbaBytes& picture, const MemoryBlock& profile, bool
 
 SxRef<SxImageRgbaBytes> readPictureFile (const File& file, PictureInfo& info)
 {
-    const auto image = decodeImage (file);
+    auto picture = loadImageFile (file, info.properties);
 
-    if (image.isNull())
+    if (picture == nullptr)
         return {};
 
-    info.properties = *image.getProperties();
     info.dpiX = dpiOf (info.properties, "resX");
     info.dpiY = dpiOf (info.properties, "resY");
     info.colourProfile = profileFromMarkers (info.properties);
-
-    auto picture = makeRef<SxImageRgbaBytes> (image);
 
     if (! convertColours (*picture, info.colourProfile, true))
         info.colourProfile.reset();

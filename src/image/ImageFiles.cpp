@@ -9,18 +9,27 @@
 
 namespace
 {
-/** The picture as it has to be held. */
-SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, const File& file)
+/** The picture as the photographer held the camera. */
+SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
 {
-    JpegFile jpeg;
-    jpeg.readJpegFile (file.getFullPathName());
-
-    switch (jpeg.metadata.orientation)
+    switch (orientation)
     {
         case 3: return image->rotated180();
         case 6: return image->rotatedClockwise();
         case 8: return image->rotatedCounterClockwise();
         default: return image;
+    }
+}
+
+void takeResolution (const JpegMetadata& metadata, NamedValueSet& properties)
+{
+    constexpr int noUnit = 1, centimetres = 3;
+
+    if (metadata.xResolution > 0 && metadata.yResolution > 0 && metadata.resolutionUnit != noUnit)
+    {
+        const float factor = metadata.resolutionUnit == centimetres ? 2.54f : 1.0f;
+        properties.set ("resX", (double) (metadata.xResolution * factor));
+        properties.set ("resY", (double) (metadata.yResolution * factor));
     }
 }
 
@@ -51,6 +60,14 @@ Image* findOrLoad (const String& name, Load&& load)
 
 SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
 {
+    NamedValueSet properties;
+    return loadImageFile (file, properties);
+}
+
+SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properties)
+{
+    properties.clear();
+
     try
     {
         if (nameEndsWith (file, { "TIF", "TIFF" }))
@@ -61,8 +78,16 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
         if (decoded.isNull())
             return nullptr;
 
+        properties = *decoded.getProperties();
         auto image = makeRef<SxImageRgbaBytes> (decoded);
-        return nameEndsWith (file, { "JPG", "JPEG" }) ? turnUpright (std::move (image), file) : image;
+
+        if (! nameEndsWith (file, { "JPG", "JPEG" }))
+            return image;
+
+        JpegFile jpeg;
+        jpeg.readJpegFile (file.getFullPathName());
+        takeResolution (jpeg.metadata, properties);
+        return turnUpright (std::move (image), jpeg.metadata.orientation);
     }
     catch (const std::bad_alloc&)
     {

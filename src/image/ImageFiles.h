@@ -8,6 +8,10 @@
 /** Reads a TIFF, PNG, JPEG, GIF or raw picture; photographs are turned upright. */
 SxRef<SxImageRgbaBytes> loadImageFile (const File&);
 
+/** The same with what decodeImage tells about the file. "resX" and "resY" are a photograph's own resolution when its
+   EXIF data give one. */
+SxRef<SxImageRgbaBytes> loadImageFile (const File&, NamedValueSet& properties);
+
 /** An interface picture by its resource name. */
 SxRef<SxImageRgbaBytes> loadEmbeddedImage (const String& name);
 SxRef<SxImageAlphaByte> loadEmbeddedAlphaImage (const String& name); // grey values

@@ -2,7 +2,7 @@
 
 #include "core/Resources.h"
 #include "core/SxRect.h"
-#include "image/ImageDecoder.h"
+#include "image/ImageFiles.h"
 #include "image/SxImageAlphaByte.h"
 #include "image/SxImageRgbaBytes.h"
 #include "widgets/AppHost.h"
@@ -17,12 +17,6 @@ namespace
 {
 constexpr int thumbnailSize = 200;
 constexpr int reducedSize = 300;
-
-SxRef<SxImageRgbaBytes> readPicture (const File& file)
-{
-    auto decoded = decodeImage (file);
-    return decoded.isValid() ? makeRef<SxImageRgbaBytes> (decoded) : nullptr;
-}
 
 /** The longer side becomes 301 pixels. */
 SxRef<SxImageRgbaBytes> reduced (const SxImageRgbaBytes& picture)
@@ -131,7 +125,7 @@ void SxCustomImageComponent::loadImage (const String& path, bool notify)
         else
         {
             if (picture == nullptr)
-                picture = readPicture (path);
+                picture = loadImageFile (path);
 
             if (picture == nullptr)
                 continue;

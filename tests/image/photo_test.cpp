@@ -119,6 +119,11 @@ TEST_F (Photographs, tellWhatExifToolWroteInBothByteOrders)
         EXPECT_EQ (photo.height, 40u);
         EXPECT_TRUE (photo.isColor);
         EXPECT_EQ (photo.qualityGuess, 80);
+
+        NamedValueSet properties;
+        EXPECT_NE (loadImageFile (file, properties), nullptr);
+        EXPECT_FLOAT_EQ ((float) properties["resX"], 300 * 2.54f);
+        EXPECT_FLOAT_EQ ((float) properties["resY"], 240 * 2.54f);
     }
 }
 
