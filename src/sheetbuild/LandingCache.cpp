@@ -5,7 +5,7 @@ LandingCache::LandingCache (const std::vector<Polygons>& pieces, double widthMM)
     , entries (pieces.size())
 {
     for (size_t i = 0; i < pieces.size(); ++i)
-        entries[i].piece = std::make_unique<PolygonClipper> (pieces[i]);
+        entries[i].piece = std::make_unique<PieceShape> (pieces[i]);
 }
 
 const PolygonClipper& LandingCache::eroded (size_t index)
@@ -15,7 +15,7 @@ const PolygonClipper& LandingCache::eroded (size_t index)
     std::call_once (entry.computed,
                     [&]
                     {
-                        entry.erodedPolygons = erodePieceForLanding (entry.piece->polygons(), width);
+                        entry.erodedPolygons = erodePieceForLanding (entry.piece->clipper.polygons(), width);
                         entry.eroded = std::make_unique<PolygonClipper> (entry.erodedPolygons);
                     });
 

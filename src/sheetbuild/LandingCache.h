@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sheetbuild/PolygonClipper.h"
+#include "sheetbuild/PieceShape.h"
 
 #include <mutex>
 
@@ -10,7 +10,7 @@ class LandingCache
 public:
     LandingCache (const std::vector<Polygons>& pieces, double widthMM);
 
-    const PolygonClipper& piece (size_t index) const { return *entries[index].piece; }
+    const PieceShape& piece (size_t index) const { return *entries[index].piece; }
     const PolygonBox& bounds (size_t index) const { return entries[index].piece->bounds(); }
 
     /** The piece as erodePieceForLanding leaves it. May be called from several threads. */
@@ -19,7 +19,7 @@ public:
 private:
     struct Entry
     {
-        std::unique_ptr<PolygonClipper> piece;
+        std::unique_ptr<PieceShape> piece;
         std::once_flag computed;
         Polygons erodedPolygons;
         std::unique_ptr<PolygonClipper> eroded;

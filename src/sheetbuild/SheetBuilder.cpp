@@ -6,6 +6,7 @@
 #include "sheetbuild/SharedCancel.h"
 #include "sheetbuild/ShortestJoins.h"
 #include "sheetbuild/SmartSupports.h"
+#include "sheetbuild/StrongSupports.h"
 
 namespace
 {
@@ -108,6 +109,9 @@ public:
 
         if (! hairlines.empty())
             setPieces (cutHairlines (sheet, hairlines));
+
+        if (isStrong())
+            dropTinyPieces();
     }
 
     bool wantsAutomaticSupports() const
@@ -115,8 +119,12 @@ public:
         return settings.autoSupports && (pieces.size() >= 2 || settings.supportPattern >= 20);
     }
 
-    void planSupports()
+    void planSupports (const KelvaneBridgeList* extraBridges)
     {
+        if (extraBridges != nullptr)
+            for (auto& bridge : *extraBridges)
+                extraSegments.push_back (segmentOf (bridge, false));
+
         throwIfCancelled (cancelled);
         applyJoins (plannedJoins());
         mendWeakPlaces();
@@ -171,6 +179,7 @@ private:
     Polygons sheet;    // the material so far
     Polygons engraved; // all that the shapes engrave
     std::vector<Polygons> pieces;
+    std::vector<BridgeSegment> extraSegments; // for the strong planner
     BridgeSpans drawnSpans, automaticSpans;
 
     void setPieces (std::vector<Polygons> newPieces)
@@ -257,8 +266,24 @@ private:
     {
         switch (settings.supportPattern)
         {
+            case 20: return strongJoins (StrongSupportSettings::stronger (settings.scale));
+            case 21: return strongJoins (StrongSupportSettings::strong());
             case 22: return smartJoins();
             default: return shortestJoins();
+        }
+    }
+
+    SupportJoins strongJoins (const StrongSupportSettings& strongSettings)
+    {
+        try
+        {
+            return planStrongSupports (pieces, drawnSegments(), extraSegments, strongSettings, settings.bridgeMM,
+                                       settings.scale, cancelled);
+        }
+        catch (const std::exception& error)
+        {
+            fallBack ("Strong", error);
+            return shortestJoins();
         }
     }
 
@@ -298,6 +323,23 @@ private:
             segments.push_back (segmentOf (bridge, bridge.automatic));
 
         return segments;
+    }
+
+    bool isStrong() const
+    {
+        return settings.autoSupports && (settings.supportPattern == 20 || settings.supportPattern == 21);
+    }
+
+    /** Pieces smaller than a bridge is wide are not worth a bar to the strong planner. */
+    void dropTinyPieces()
+    {
+        const auto isTiny = [this] (const Polygons& piece)
+        { return std::abs (signedArea (piece.front())) < settings.bridgeMM * settings.bridgeMM; };
+
+        if (! pieces.empty())
+            pieces.erase (std::remove_if (pieces.begin() + 1, pieces.end(), isTiny), pieces.end());
+
+        sheet = joinPieces (pieces);
     }
 
     static std::vector<Polygons> cutHairlines (const Polygons& material, const Polygons& hairlines)
@@ -344,7 +386,7 @@ private:
 
     void applyJoins (const SupportJoins& joins)
     {
-        const PolygonClipper clipper (sheet);
+        const EdgeTree material (sheet);
         const auto w = (float) width, h = (float) height;
         KelvaneBridgeList bridges (joins.size());
 
@@ -353,8 +395,8 @@ private:
                      {
                          auto& join = joins[(size_t) i];
                          Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
-                         extendToFirmMaterial (start, end, clipper, settings.bridgeMM * join.width);
-                         extendToFirmMaterial (end, start, clipper, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
                          bridges[(size_t) i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
                      });
 
@@ -433,7 +475,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             if (previousSolution != nullptr)
                 build.applySolution (*previousSolution);
             else
-                build.planSupports();
+                build.planSupports (extraBridges);
         }
 
         build.addFillets();

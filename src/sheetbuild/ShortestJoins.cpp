@@ -17,7 +17,7 @@ LandingZone findLandingZone (LandingCache& cache, size_t piece, PolygonPoint end
 {
     const auto near = 2 * width + 1, far = 4 * width + 1;
     const auto left = end.x - near, top = end.y - near, right = end.x + near, bottom = end.y + near;
-    const auto local = cache.piece (piece).clip (left, top, right, bottom);
+    const auto local = cache.piece (piece).clipper.clip (left, top, right, bottom);
 
     if (local.empty())
         return {};
@@ -97,8 +97,8 @@ void refineJoinEnds (SupportJoin& join, LandingCache& cache, double width)
         auto& a = atEdges.first;
         auto& b = atEdges.second;
 
-        if (extendToFirmMaterial (a, b, cache.piece (join.piece), width)
-            && extendToFirmMaterial (b, a, cache.piece (join.holder), width))
+        if (extendToFirmMaterial (a, b, cache.piece (join.piece).edges, width)
+            && extendToFirmMaterial (b, a, cache.piece (join.holder).edges, width))
             take (a, b);
     }
 }
@@ -131,7 +131,7 @@ SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t roo
     while (joins.size() < count - root - 1)
     {
         cancel.check();
-        const EdgeTree outline (pieces[current]);
+        const auto& outline = cache.piece (current).edges;
 
         for (auto i = root + 1; i < count; ++i)
         {

@@ -174,4 +174,4 @@ class GeneratedSheets : public testing::TestWithParam<int>
 
 TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
 
-INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0, 22));
+INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0, 20, 21, 22));

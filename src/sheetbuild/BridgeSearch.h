@@ -1,0 +1,102 @@
+#pragma once
+
+#include "sheetbuild/BridgeBars.h"
+#include "sheetbuild/PieceShape.h"
+#include "sheetbuild/PlannerRasters.h"
+#include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SupportJoin.h"
+#include "sheetbuild/SupportRegions.h"
+
+/** A bar that the strong planner might set. */
+struct BridgeCandidate
+{
+    Point<float> start, end; // on the source region, on the target region
+    size_t from = 0, to = 0; // regions
+    double cost = std::numeric_limits<double>::max();
+    double offset = 0;        // from the start to the middle of the window; decides between equal costs
+    double quality = 1;       // factor for direction, length and place
+    double penalty = 1;       // factor for thin ends, material underneath or alongside, crossings
+    bool alongBridge = false; // continues one of the extra bridges
+
+    bool found() const { return cost < std::numeric_limits<double>::max(); }
+
+    bool comesBefore (const BridgeCandidate& other) const
+    {
+        return cost < other.cost - 1.0e-6 || (cost < other.cost + 1.0e-6 && offset < other.offset);
+    }
+};
+
+/** Searches the best straight bar from some regions to another one. What it finds before bars are weighed against one
+    another does not depend on the bars set so far, so it can be kept and weighed again. */
+class BridgeSearch
+{
+public:
+    BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>&, const PlannerRasters&,
+                  const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
+                  const std::vector<BridgeSegment>& extraBridges, const PlannerLog&);
+
+    struct Question
+    {
+        std::vector<size_t> sources;
+        const PolygonBox* window = nullptr; // where the bar has to start; null for anywhere
+        PolygonPoint direction { 0, 0 };    // an axis that the bar keeps within 45 degrees of; (0, 0) for none
+    };
+
+    /** A candidate with what is known of it already. */
+    struct Proposal
+    {
+        BridgeCandidate candidate;                // cost and penalty as far as other bars have no say
+        int thin = 1;                             // 2 for every end in material that soon ends
+        double overlap = 0, hug = 0, aligned = 0; // shares of its length: over material, beside it, along extra bridges
+        mutable bool hasLandings = false, standsFirm = false;
+        mutable Point<float> alignedStart {}, alignedEnd {};
+    };
+
+    using Proposals = std::vector<Proposal>;
+
+    /** The best proposals. held tells of each region whether it hangs on region 0 by now. */
+    Proposals propose (const Question&, const std::vector<char>& held, SharedCancel&) const;
+
+    /** The best proposal beside the bars set so far, one of which may be left out; nothing when none costs less than
+       the limit. */
+    BridgeCandidate choose (const Proposals&, const SupportJoins& bars, int leftOut,
+                            double limit = std::numeric_limits<double>::max()) const;
+
+    /** What a bar end costs more for other bars close by. */
+    double crowdingFactor (Point<float>, const SupportJoins& bars, int leftOut) const;
+
+    /** Bars this close to one another are crowded. */
+    double crowdingDistance() const { return jmax (settings.stationSpacingMM / 4, 4 * width); }
+
+private:
+    struct Start
+    {
+        PolygonPoint point;
+        double weight;
+        bool inner;
+    };
+
+    const std::vector<SupportRegion>& regions;
+    const PlannerRasters& rasters;
+    const StrongSupportSettings& settings;
+    const double width; // for planning
+    const std::vector<BridgeSegment>& drawnBridges;
+    const std::vector<BridgeSegment>& extraBridges;
+    const PlannerLog& log;
+    std::vector<std::unique_ptr<PieceShape>> shapes;
+
+    bool mayHold (size_t region, const std::vector<char>& held) const;
+    double reachFactor (size_t from, size_t to, const std::vector<char>& held) const;
+    double placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const;
+
+    void nearestEdgeCandidate (BridgeCandidate& best, const Start&, size_t region, double factor, double bound,
+                               PolygonPoint direction, double shortest) const;
+    void proposeFrom (size_t source, const Question&, const std::vector<char>& held, std::vector<BridgeCandidate>&,
+                      SharedCancel&) const;
+    void proposeContinuations (size_t source, const Question&, PolygonPoint centre, const std::vector<char>& held,
+                               std::vector<BridgeCandidate>&) const;
+    Proposal judge (const BridgeCandidate&) const;
+    double alongBridgeShare (const BridgeCandidate&, PolygonPoint direction, double length) const;
+    bool crossesPlannedBars (const BridgeCandidate&, const SupportJoins&, int leftOut) const;
+    void align (const Proposal&) const;
+};
