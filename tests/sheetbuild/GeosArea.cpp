@@ -4,17 +4,27 @@
 
 namespace
 {
-GEOSContextHandle_t context()
+struct Context
 {
-    struct Context
-    {
-        GEOSContextHandle_t handle = GEOS_init_r();
-        ~Context() { GEOS_finish_r (handle); }
-    };
+    GEOSContextHandle_t handle = GEOS_init_r();
+    std::string error;
 
+    Context()
+    {
+        GEOSContext_setErrorMessageHandler_r (
+            handle, [] (const char* text, void* target) { *(std::string*) target = text; }, &error);
+    }
+
+    ~Context() { GEOS_finish_r (handle); }
+};
+
+Context& threadContext()
+{
     static thread_local Context context;
-    return context.handle;
+    return context;
 }
+
+GEOSContextHandle_t context() { return threadContext().handle; }
 
 GEOSGeometry* ringOf (const Polygon& polygon)
 {
@@ -36,7 +46,7 @@ GeosArea::GeosArea (GEOSGeometry* g)
     : geometry (g, [] (GEOSGeometry* old) { GEOSGeom_destroy_r (context(), old); })
 {
     if (g == nullptr)
-        throw std::runtime_error ("geos failed");
+        throw std::runtime_error (threadContext().error);
 }
 
 GeosArea::GeosArea()
@@ -130,6 +140,8 @@ GeosArea GeosArea::grown (double distance) const
 {
     return GeosArea (GEOSBuffer_r (context(), geometry.get(), distance, 8));
 }
+
+GeosArea GeosArea::repaired() const { return GeosArea (GEOSMakeValid_r (context(), geometry.get())); }
 
 double GeosArea::area() const
 {

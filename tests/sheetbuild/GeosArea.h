@@ -19,6 +19,8 @@ public:
     GeosArea without (const GeosArea&) const;
     GeosArea grown (double distance) const; // shrunk by a negative one
 
+    GeosArea repaired() const; // outlines that cross within the rounding of coordinates, taken apart
+
     double area() const;
     double length() const; // of the outline, or of the lines
     bool isEmpty() const;

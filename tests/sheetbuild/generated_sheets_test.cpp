@@ -75,7 +75,7 @@ void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
 {
     const auto material = composed (sheet);
     const auto outlineOnly = sheet.build (pattern, false);
-    const GeosArea built (outlineOnly.outline);
+    const auto built = GeosArea (outlineOnly.outline).repaired();
 
     // Coordinates are kept to 1/1024 mm, and openings below 0.05 mm are left out.
     const auto difference = material.without (built).united (built.without (material));
