@@ -12,6 +12,8 @@ template <typename Image>
 class TimedImageCache : private MultiTimer
 {
 public:
+    ~TimedImageCache() override { clear(); }
+
     /** Null when the name is not there; what was added under a name may also be null. */
     Image* find (const String& name)
     {
@@ -54,7 +56,6 @@ private:
             startTimer (0, timeoutMs);
     }
 
-    // Caches live until the program ends and leave their pictures to the system then.
     std::map<String, Image*> images;
 };
 

@@ -82,6 +82,28 @@ TEST (BinaryPack, isEmptyWithoutAnIndex)
     }
 }
 
+TEST (BinaryPack, survivesDamage)
+{
+    const auto good = makePack ({ "Shapes", directory, "Shapes_optionData", "width 30" }, "STAR");
+    Random random (8);
+
+    for (int i = 0; i < 3000; ++i)
+    {
+        auto damaged = good;
+
+        if (i < (int) good.getSize())
+            damaged.setSize ((size_t) i);
+        else
+            damaged[random.nextInt ((int) good.getSize())] = (char) random.nextInt (256);
+
+        const UsePack pack (damaged);
+
+        for (auto& group : getBinaryPackGroupNames())
+            for (auto& name : getBinaryPackEntryNames (group, false))
+                EXPECT_LE (read (group, name).length(), (int) good.getSize());
+    }
+}
+
 TEST (BinaryPack, decodesWrittenPictures)
 {
     Image image (Image::RGB, 3, 2, true);
