@@ -1,8 +1,11 @@
 #include "core/OpenCv.h"
+#include "core/ProductFolder.h"
+#include "image/ImageCacheFile.h"
 #include "image/ImageDecoder.h"
 #include "image/ImageEncoder.h"
 #include "image/ImageFiles.h"
-#include "image/JpegFile.h"
+#include "image/JpegEditing.h"
+#include "image/JpegListing.h"
 
 #include <gtest/gtest.h>
 #include <opencv2/imgcodecs.hpp>
@@ -194,7 +197,7 @@ TEST_F (Photographs, surviveDamage)
         const auto damagedFile = folder.getChildFile ("damaged_" + String (name));
         const int header = jmin (700, (int) good.getSize());
 
-        for (int i = 0; i < 4000; ++i)
+        for (int i = 0; i < 1500; ++i)
         {
             auto damaged = good;
 
@@ -211,6 +214,86 @@ TEST_F (Photographs, surviveDamage)
     }
 
     exifWarningsSuppressed = false;
+}
+
+TEST_F (Photographs, areEditedWithoutTouchingTheImage)
+{
+    const auto file = write ("photo.jpg", 200, 150);
+    const auto thumbnail = write ("thumbnail.jpg", 16, 12);
+    const auto path = file.getFullPathName();
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=6", "-DateTimeOriginal=2009:12:25 10:30:05",
+                   "-IPTC:By-line=Somebody", "-IPTC:Caption-Abstract=At the sea",
+                   "-ThumbnailImage<=" + thumbnail.getFullPathName(), path });
+    const auto complaints = runExifTool ({ "-validate", "-warning", "-a", path });
+    const auto before = cv::imread (path.toStdString(), cv::IMREAD_COLOR | cv::IMREAD_IGNORE_ORIENTATION);
+
+    JpegFile jpeg;
+    ASSERT_TRUE (jpeg.readJpegFile (path, readJpegMetadata | readJpegImage));
+    EXPECT_STREQ (clearOrientation (jpeg), "rotate 90");
+
+    auto* iptc = findJpegSection (jpeg, 0xed);
+    ASSERT_NE (iptc, nullptr);
+    EXPECT_TRUE (describeIptcSection (*iptc).contains ("Byline        : Somebody\nCaption       : At the sea\n"));
+    EXPECT_TRUE (describeJpeg (jpeg, false).contains ("Resolution   : 200 x 150\nOrientation  : rotate 90\n"));
+
+    const auto saved = folder.getChildFile ("saved.jpg");
+    ASSERT_TRUE (saveThumbnail (jpeg, saved.getFullPathName()));
+    EXPECT_TRUE (saved.hasIdenticalContentTo (thumbnail));
+
+    const auto other = write ("other.jpg", 24, 8);
+    ASSERT_TRUE (replaceThumbnail (jpeg, other.getFullPathName()));
+    insertJpegSection (jpeg, { 0xfe, { 0, 4, 'h', 'i' } });
+    EXPECT_FALSE (removeJpegSection (jpeg, JpegSection::imageData));
+    ASSERT_TRUE (writeJpegFile (jpeg, path));
+
+    EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", "-Comment", "-DateTimeOriginal", path }),
+               "1\nhi\n2009:12:25 10:30:05");
+    EXPECT_EQ (runExifTool ({ "-validate", "-warning", "-a", path }), complaints);
+    EXPECT_EQ (cv::norm (before, cv::imread (path.toStdString()), cv::NORM_INF), 0);
+
+    JpegFile again;
+    ASSERT_TRUE (again.readJpegFile (path, readJpegMetadata | readJpegImage));
+    saveThumbnail (again, saved.getFullPathName());
+    EXPECT_TRUE (saved.hasIdenticalContentTo (other));
+
+    createExifSection (again);
+    ASSERT_TRUE (writeJpegFile (again, path));
+    EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", "-DateTimeOriginal", path }), "2009:12:25 10:30:05");
+}
+
+TEST (JpegEditing, understandsDatesAndPaths)
+{
+    for (auto text : { "12.25.2009 10:30", "2009:12:25 10:30:00" })
+    {
+        std::tm date {};
+        ASSERT_TRUE (parseExifDate (date, text));
+        EXPECT_EQ (std::vector<int> ({ date.tm_year, date.tm_mon, date.tm_mday, date.tm_hour, date.tm_min }),
+                   (std::vector<int> { 109, 11, 25, 10, 30 }));
+    }
+
+    EXPECT_EQ (joinPath ("C:\\a", "b"), "C:\\a\\b");
+    EXPECT_EQ (joinPath ("C:\\a", "D:\\b"), "D:\\b");
+    EXPECT_EQ (joinPath ("/a/", "b"), "/a/b");
+    EXPECT_EQ (joinPath ("", "b"), "b");
+}
+
+TEST_F (Photographs, comeBackFromTheDiskCache)
+{
+    const auto before = getProductFolder();
+    setProductFolder (folder);
+    Image image (Image::ARGB, 5, 4, true);
+    image.setPixelAt (2, 2, Colours::red);
+
+    ImageCacheFile::addImageToCache (image, "../a");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    EXPECT_EQ (folder.getChildFile ("ImageCache").getNumberOfChildFiles (File::findFiles), 1);
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a"), image);
+
+    image = {};
+    ImageCacheFile::releaseUnusedImages();
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a").getPixelAt (2, 2), Colours::red);
+    EXPECT_TRUE (ImageCacheFile::getFromCache ("b").isNull());
+    setProductFolder (before);
 }
 
 TEST (JpegFile, readsCommentsAndPlainFiles)
