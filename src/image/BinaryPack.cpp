@@ -253,13 +253,13 @@ SxRef<SxImageAlphaByte> loadBinaryPackAlphaImage (const String& group, const Str
 
 SxImageRgbaBytes* getCachedBinaryPackRgbaImage (const String& group, const String& name)
 {
-    static SxColorImageCache cache;
+    static auto& cache = *new SxColorImageCache; // never deleted: its timer must not outlive the toolkit
     return findOrLoad (cache, group, name, loadBinaryPackRgbaImage);
 }
 
 SxImageAlphaByte* getCachedBinaryPackAlphaImage (const String& group, const String& name)
 {
-    static SxGrayImageCache cache;
+    static auto& cache = *new SxGrayImageCache;
     return findOrLoad (cache, group, name, loadBinaryPackAlphaImage);
 }
 
