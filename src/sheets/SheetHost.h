@@ -1,0 +1,41 @@
+#pragma once
+
+#include "image/SxImageRgbaBytes.h"
+
+class KelvaneEffect;
+struct KelvaneTextSheet;
+
+/** What sheet layers, their inspector and the canvas tool that moves them ask of the product's main component. */
+class SheetHost
+{
+public:
+    virtual ~SheetHost() = default;
+
+    /** The main component, or null when there is none that knows sheets. */
+    static SheetHost* getInstance();
+
+    // The page on which the sheets lie
+    virtual double getPageWidthMM() const = 0;
+    virtual double getPageHeightMM() const = 0;
+    virtual bool showsInches() const = 0;
+
+    /** Undo states name the sheets' source pictures; the history keeps each picture once, under that name. */
+    virtual SxRef<SxImageRgbaBytes> getUndoImageAsset (const String& name) = 0;
+
+    /** Does nothing when the name is held already. */
+    virtual void addUndoImageAsset (const String& name, SxRef<SxImageRgbaBytes>) = 0;
+
+    virtual void recordSelectionInCurrentState() = 0;
+
+    virtual void openDesignEditor (KelvaneEffect*) = 0;
+    virtual void openCutoutEditor() = 0;
+
+    /** The trace replaces that sheet, or with null makes a new one. */
+    virtual void openVectorizeWizard (KelvaneEffect* sheetOrNull) = 0;
+
+    // Bridges of all Design sheets together; widths are millimetres on the page.
+    virtual int getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) = 0;
+    virtual double getCommonBridgeWidth() = 0; // 0 when the sheets differ
+    virtual bool generateBridgesForAllSheets (int mode) = 0;
+    virtual bool resizeBridgesForAllSheets (double widthMM) = 0;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/SxRect.h"
+#include "image/SxImageRgbaBytes.h"
+
+/** The drawing of one sheet, kept for as long as what it was made from stays the same. */
+struct SheetPicture
+{
+    struct Source
+    {
+        Rectangle<int> area; // of the target
+        AffineTransform placement;
+        Path outline, engraving;
+        SxRgbaPixel colour;
+        String wood;
+
+        bool operator== (const Source&) const;
+    };
+
+    /** Calls draw when the kept picture cannot be used, with the origin at the target's. */
+    const SxImageRgbaBytes& update (const Source&, const std::function<void (Graphics&)>& draw);
+
+    Source source;
+    SxRef<SxImageRgbaBytes> picture;
+    bool valid = false;
+};
+
+/** Lays a picture over the target with its top left corner at the given place, within the clip. */
+void compositeImageOver (SxImageRgbaBytes& target, const SxRect& clip, const SxImageRgbaBytes& source,
+                         Point<int> position, float opacity);
