@@ -4,6 +4,9 @@
 namespace
 {
 constexpr int maxElements = 10000;
+constexpr double maxDashes = 100000;
+
+const String dashProperty ("stroke-dasharray");
 
 const char* const notValid = "This file is not a valid SVG.";
 const char* const tooManyElements = "This SVG contains too many elements.";
@@ -202,6 +205,42 @@ bool isEngravingGrey (const FillType& fill)
            && isMiddle (fill.colour.getGreen()) && isMiddle (fill.colour.getBlue());
 }
 
+double getTotalLength (const Drawable& drawable)
+{
+    if (auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
+        return shape->getPath().getLength();
+
+    double length = 0;
+
+    for (auto* child : drawable.getChildren())
+        if (auto* childDrawable = dynamic_cast<const Drawable*> (child))
+            length += getTotalLength (*childDrawable);
+
+    return length;
+}
+
+/** The length after which the finest dash pattern of a drawing repeats, dashes of length 0 counting a little. */
+double getShortestDashPeriod (const String& svgText)
+{
+    double shortest = std::numeric_limits<double>::max();
+
+    for (int i = 0; (i = svgText.indexOf (i, dashProperty)) >= 0;)
+    {
+        i += dashProperty.length();
+        const auto list = svgText.substring (i, i + 1000).trimCharactersAtStart (" \t\r\n:='\"");
+        const auto lengths = StringArray::fromTokens (list.initialSectionNotContaining (";'\""), " ,\t\r\n", "");
+        double period = 0;
+
+        for (const auto& length : lengths)
+            period += length.getDoubleValue();
+
+        if (list.initialSectionContainingOnly ("0123456789.+-").isNotEmpty())
+            shortest = jmin (shortest, jmax (period, 0.001));
+    }
+
+    return shortest;
+}
+
 Path getStrokeOutline (const DrawablePath& drawable)
 {
     constexpr float accuracy = 4.0f;
@@ -247,20 +286,35 @@ void collectShapes (const Drawable& drawable, const AffineTransform& parentTrans
     }
 }
 
+/** False with the error set when the paths cannot be united, as when their coordinates are absurd. */
+bool unite (const std::vector<Path>& paths, Path& result, String& error, const CancelCallback& cancelled)
+{
+    try
+    {
+        result = paths.empty() ? Path() : unionPaths (paths, cancelled);
+        return true;
+    }
+    catch (const std::runtime_error& e)
+    {
+        error = e.what();
+
+        if (error == "Cancelled")
+            throw;
+
+        return false;
+    }
+}
+
 bool uniteVisible (const std::vector<Path>& paths, Path& outline, String& error, const CancelCallback& cancelled)
 {
-    outline = unionPaths (paths, cancelled);
+    if (! unite (paths, outline, error, cancelled))
+        return false;
 
     if (! outline.isEmpty())
         return true;
 
     error = "This SVG contains no visible filled or stroked paths.";
     return false;
-}
-
-Path uniteEngraving (const SvgShapes& shapes, const CancelCallback& cancelled)
-{
-    return shapes.grey.empty() ? Path() : unionPaths (shapes.grey, cancelled);
 }
 } // namespace
 
@@ -290,6 +344,15 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
 
     if (error.isNotEmpty())
         return nullptr;
+
+    // A few characters can ask for billions of dashes; such a drawing gets solid lines.
+    if (svgText.contains (dashProperty))
+    {
+        auto solid = loadSvgDrawable (svgText.replace (dashProperty, "no-dashes"), error);
+
+        if (solid == nullptr || ! (getTotalLength (*solid) / getShortestDashPeriod (svgText) < maxDashes))
+            return solid;
+    }
 
     // Shapes are black unless they say otherwise; the toolkit would leave out those that are not closed.
     if (! xml->hasAttribute ("fill") && ! xml->getStringAttribute ("style").contains ("fill:"))
@@ -383,24 +446,15 @@ bool loadSvgOutline (const String& svgText, Path& outline, Path& engrave, String
                      const CancelCallback& cancelled)
 {
     SvgShapes shapes;
-
-    if (! visitSvgDrawables (svgText, shapes, error, cancelled)
-        || ! uniteVisible (shapes.all, outline, error, cancelled))
-        return false;
-
-    engrave = uniteEngraving (shapes, cancelled);
-    return true;
+    return visitSvgDrawables (svgText, shapes, error, cancelled) && uniteVisible (shapes.all, outline, error, cancelled)
+           && unite (shapes.grey, engrave, error, cancelled);
 }
 
 bool loadSvgOutlineAndEngrave (const String& svgText, Path& outline, Path& engrave, String& error,
                                const CancelCallback& cancelled)
 {
     SvgShapes shapes;
-
-    if (! visitSvgDrawables (svgText, shapes, error, cancelled)
-        || ! uniteVisible (shapes.other.empty() ? shapes.all : shapes.other, outline, error, cancelled))
-        return false;
-
-    engrave = uniteEngraving (shapes, cancelled);
-    return true;
+    return visitSvgDrawables (svgText, shapes, error, cancelled)
+           && uniteVisible (shapes.other.empty() ? shapes.all : shapes.other, outline, error, cancelled)
+           && unite (shapes.grey, engrave, error, cancelled);
 }

@@ -65,6 +65,7 @@ TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
         "accepted");
     EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
                "accepted");
+    EXPECT_EQ (refusal (svg ("<path stroke='red' stroke-dasharray='0.00001' d='M0 0h5000v5000z'/>")), "accepted");
 }
 
 TEST (SvgArtwork, SeparatesGreyFills)
@@ -91,6 +92,8 @@ TEST (SvgArtwork, SeparatesGreyFills)
 
     EXPECT_FALSE (loadSvgOutlineOnly (svg ("<rect width='9' height='9' fill='none'/>"), outline, error));
     EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");
+    EXPECT_FALSE (loadSvgOutlineOnly (svg ("<path d='M0 0H9e30V9e30z'/>"), outline, error));
+    EXPECT_EQ (error, "Unable to combine sheet paths.");
     EXPECT_FALSE (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }));
     EXPECT_EQ (error, "Cancelled");
 }
@@ -107,6 +110,8 @@ TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)
 
     EXPECT_EQ (boundsOf ("<path transform='matrix(1 0 0 1 .5.5) translate(20.5-10.5)' d='M0 20h10v10z'/>"),
                Rectangle<int> (21, 10, 10, 10));
+    EXPECT_EQ (boundsOf ("<path stroke='red' stroke-width='2' style='stroke-dasharray:10,80' d='M10 20h100'/>"),
+               Rectangle<int> (10, 19, 100, 2));
     EXPECT_EQ (boundsOf ("<path d='M10 10h10v10'/>"), Rectangle<int> (10, 10, 10, 10)); // filled although not closed
     EXPECT_EQ (boundsOf ("<path d='M10 10h10v10z'/><path fill='red' style='fill:none' d='M0 0h50v50z'/>"),
                Rectangle<int> (10, 10, 10, 10));
