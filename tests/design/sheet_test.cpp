@@ -216,3 +216,23 @@ TEST (DesignBuild, HandsItsItemsToTheBuilder)
 
     EXPECT_EQ (design.buildSheet ([] { return true; }).error, "Cancelled");
 }
+
+TEST (TextSheet, CutsOrKeepsItsLetters)
+{
+    KelvaneTextSheet settings;
+    settings.openings = { { true, 0.25f, 0.5f, 0.5f, 0.25f } }; // the ellipse in the box from (50, 50) to (150, 75)
+    const auto lettering = box (20, 20, 40, 20);
+
+    const auto solid = buildTextSheet (lettering, 200, 100, settings, {});
+    EXPECT_EQ (solid.pieces, 1) << solid.error;
+    EXPECT_TRUE (solid.outline.contains (40, 30));
+    EXPECT_TRUE (solid.outline.contains (2, 90));
+    EXPECT_FALSE (solid.outline.contains (180, 20));
+
+    settings.cutout = true;
+    const auto cut = buildTextSheet (lettering, 200, 100, settings, {});
+    EXPECT_FALSE (cut.outline.contains (40, 30));
+    EXPECT_TRUE (cut.outline.contains (180, 20));
+    EXPECT_FALSE (cut.outline.contains (100, 62));
+    EXPECT_TRUE (cut.outline.contains (52, 52));
+}
