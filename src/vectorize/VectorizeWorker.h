@@ -40,13 +40,14 @@ private:
 
     void run() override;
     std::unique_ptr<VectorizeRequest> takeRequest();
-    void serve (VectorizeRequest&);
-    bool isStale (const VectorizeRequest&) const;
-    void loadFile (const VectorizeRequest&, VectorizeResult&) const;
-    void suggestSettings (VectorizeRequest&, VectorizeResult&) const;
-    bool selectSubject (const VectorizeRequest&, VectorizeResult&);
-    bool prepareImage (const VectorizeRequest&, const VectorizeResult&);
-    void publish (const VectorizeRequest&, std::unique_ptr<VectorizeResult>);
+    void publish (std::unique_ptr<VectorizeResult>);
+    bool isCurrent (int generation) const { return ! threadShouldExit() && generation == currentGeneration; }
+
+    // These end with TraceStopped once the request has been overtaken.
+    void serve (VectorizeRequest&, VectorizeResult&, const CancelCallback&);
+    void selectSubject (const VectorizeRequest&, VectorizeResult&, const CancelCallback&);
+    void prepareImage (const Image& source, const Image& mask, Rectangle<float> crop, int detail,
+                       const CancelCallback&);
 };
 
 /** The picture as the tracer shall see it: cut to the crop, shrunk to the detail (256 to 1600 pixels), and transparent
