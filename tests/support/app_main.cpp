@@ -14,12 +14,9 @@ public:
 
     void initialise (const String&) override
     {
-        MessageManager::callAsync (
-            [this]
-            {
-                setApplicationReturnValue (RUN_ALL_TESTS());
-                quit();
-            });
+        // not from a posted message: the event loop can miss the request to quit after a test let events through in one
+        setApplicationReturnValue (RUN_ALL_TESTS());
+        quit();
     }
 
     void shutdown() override {}

@@ -1,5 +1,7 @@
 #include "Gallery.h"
 
+#include "platform/QuitProgram.h"
+
 // widgets_gallery FOLDER writes gallery-1x.png and gallery-2x.png there.
 class GalleryApplication : public JUCEApplication
 {
@@ -11,7 +13,7 @@ public:
     void initialise (const String& folder) override
     {
         MessageManager::callAsync (
-            [this, folder]
+            [folder]
             {
                 Gallery gallery;
                 addBasicControls (gallery);
@@ -19,7 +21,7 @@ public:
                 const auto target = File::getCurrentWorkingDirectory().getChildFile (folder.unquoted());
                 gallery.write (target.getChildFile ("gallery-1x.png"), 1);
                 gallery.write (target.getChildFile ("gallery-2x.png"), 2);
-                quit();
+                quitProgram();
             });
     }
 
