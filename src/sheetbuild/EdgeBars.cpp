@@ -163,7 +163,7 @@ void alignBarToLandings (Point<float>& start, Point<float>& end, const PolygonCl
 }
 
 FrameCandidate findEdgeBar (const PolygonClipper& group, const PolygonClipper& frame, bool horizontal, bool positive,
-                            const CancelCallback& cancelled, double width)
+                            double width)
 {
     const auto sign = positive ? 1.0 : -1.0;
     const auto along = [=] (PolygonPoint p) { return horizontal ? p.x : p.y; };
@@ -177,8 +177,6 @@ FrameCandidate findEdgeBar (const PolygonClipper& group, const PolygonClipper& f
 
     for (auto& polygon : group.polygons())
     {
-        throwIfCancelled (cancelled);
-
         for (size_t i = 0; i < polygon.size(); ++i)
         {
             const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
@@ -219,8 +217,6 @@ FrameCandidate findEdgeBar (const PolygonClipper& group, const PolygonClipper& f
 
     for (auto& polygon : frame.polygons())
     {
-        throwIfCancelled (cancelled);
-
         for (size_t i = 0; i < polygon.size(); ++i)
         {
             const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Parallel.h"
 #include "sheetbuild/PolygonClipper.h"
 
 /** A straight bar from a group of pieces to the frame. */
@@ -13,9 +12,9 @@ struct FrameCandidate
 };
 
 /** The bar that leaves the group on its centre line in one of four directions and ends at the first outline of the
-   frame piece. Throws std::runtime_error ("Cancelled") when told to stop. */
+   frame piece. */
 FrameCandidate findEdgeBar (const PolygonClipper& group, const PolygonClipper& frame, bool horizontal, bool positive,
-                            const CancelCallback&, double barWidthMM);
+                            double barWidthMM);
 
 /** Slides a straight bar sideways, by at most one and a half widths, to a line where both ends land on material that is
     wide enough, and trims it there. The direction is that from start to end as a unit vector. */

@@ -35,6 +35,14 @@ public:
         tree.visitMeeting (BoxTree::Box::around (a, b).grown (distance), [&] (size_t i) { visit (edges[i]); });
     }
 
+    /** Calls visit (edge) for the edges that may lie within reach, near ones first; the squared reach is asked for
+       again and again. */
+    template <typename Reach, typename Visitor>
+    void visitNearest (PolygonPoint from, Reach&& squaredReach, Visitor&& visit) const
+    {
+        tree.visitNearest (from, squaredReach, [&] (size_t i) { visit (edges[i]); });
+    }
+
 private:
     std::vector<Edge> edges;
     BoxTree tree;

@@ -2,6 +2,8 @@
 
 #include "sheetbuild/BarGrip.h"
 #include "sheetbuild/BridgeFillets.h"
+#include "sheetbuild/DirectionalSupports.h"
+#include "sheetbuild/EachPieceSupports.h"
 #include "sheetbuild/Hairlines.h"
 #include "sheetbuild/SharedCancel.h"
 #include "sheetbuild/ShortestJoins.h"
@@ -55,26 +57,28 @@ public:
             inner = intersectPolygons (border > 0 ? erodeByStroke (outer, 2 * border) : outer, inner);
         }
 
-        sheet = fullSheet ? outer : subtractPolygons (outer, inner);
+        sheet = emptySheet = fullSheet ? outer : subtractPolygons (outer, inner);
     }
 
     void composeMaterial (const std::vector<KelvaneSheetShape>& shapes)
     {
-        std::vector<Polygons> outlines (shapes.size()), engravings (shapes.size());
+        std::vector<Polygons> engravings (shapes.size());
+        composed.resize (shapes.size());
         SharedCancel cancel (cancelled);
 
         parallelFor ((int) shapes.size(),
                      [&] (int i)
                      {
                          cancel.check();
-                         outlines[(size_t) i] = normalisePathPolygons (shapes[(size_t) i].outline);
+                         composed[(size_t) i] = { normalisePathPolygons (shapes[(size_t) i].outline),
+                                                  shapes[(size_t) i].subtract };
                          engravings[(size_t) i] = normalisePathPolygons (shapes[(size_t) i].engrave);
                      });
 
         for (auto& engraving : engravings)
             append (engraved, engraving);
 
-        for (auto& step : stepsOf (shapes, outlines))
+        for (auto& step : stepsOf (composed))
             applyStep (step);
     }
 
@@ -174,10 +178,12 @@ private:
     const double width, height;
     const CancelCallback& cancelled;
 
-    Polygons outer;    // the sheet area
-    Polygons inner;    // the area inside the borders, which shapes may change
-    Polygons sheet;    // the material so far
-    Polygons engraved; // all that the shapes engrave
+    Polygons outer;      // the sheet area
+    Polygons inner;      // the area inside the borders, which shapes may change
+    Polygons sheet;      // the material so far
+    Polygons engraved;   // all that the shapes engrave
+    Polygons emptySheet; // before the first shape
+    std::vector<ComposedShape> composed;
     std::vector<Polygons> pieces;
     std::vector<BridgeSegment> extraSegments; // for the strong planner
     BridgeSpans drawnSpans, automaticSpans;
@@ -197,39 +203,27 @@ private:
 
     /** Where shapes overlap the last one in the list decides. So a shape only has to come after those it meets that do
         the opposite, and the whole list takes as many steps as such shapes lie on one another at most. */
-    std::vector<Step> stepsOf (const std::vector<KelvaneSheetShape>& shapes, const std::vector<Polygons>& outlines)
+    static std::vector<Step> stepsOf (const std::vector<ComposedShape>& shapes)
     {
         std::vector<Step> steps;
         std::vector<std::pair<PolygonBox, size_t>> placed;
 
         for (size_t i = 0; i < shapes.size(); ++i)
         {
-            if (outlines[i].empty())
-            {
-                placed.emplace_back (PolygonBox(), 0);
-                continue;
-            }
-
             // Even steps cut, odd ones add.
-            const auto box = boundsOf (outlines[i]);
+            const auto box = boundsOf (shapes[i].area);
             size_t step = shapes[i].subtract ? 0 : 1;
 
             for (size_t j = 0; j < i; ++j)
-            {
-                const auto& other = placed[j].first;
-                const auto meets = box.getX() <= other.getRight() && other.getX() <= box.getRight()
-                                   && box.getY() <= other.getBottom() && other.getY() <= box.getBottom();
-
-                if (meets && ! outlines[j].empty())
+                if (squaredGap (box, placed[j].first) == 0 && ! shapes[j].area.empty())
                     step = jmax (step, placed[j].second + (shapes[i].subtract == shapes[j].subtract ? 0 : 1));
-            }
 
             placed.emplace_back (box, step);
 
             while (steps.size() <= step)
                 steps.push_back ({ steps.size() % 2 == 0, {} });
 
-            append (steps[step].area, outlines[i]);
+            append (steps[step].area, shapes[i].area);
         }
 
         return steps;
@@ -264,13 +258,40 @@ private:
 
     SupportJoins plannedJoins()
     {
-        switch (settings.supportPattern)
+        const auto pattern = settings.supportPattern;
+
+        if (pattern >= 1 && pattern <= 5)
+            return directionalJoins();
+
+        if (pattern >= 10 && pattern <= 14)
+            return planEachPieceSupports (
+                pieces, { pattern <= 11 || pattern == 14, pattern == 11 || pattern == 13, pattern == 14 },
+                settings.bridgeMM, cancelled);
+
+        switch (pattern)
         {
             case 20: return strongJoins (StrongSupportSettings::stronger (settings.scale));
             case 21: return strongJoins (StrongSupportSettings::strong());
             case 22: return smartJoins();
             default: return shortestJoins();
         }
+    }
+
+    SupportJoins directionalJoins()
+    {
+        std::vector<ShapeRegion> regions;
+
+        if (settings.supportPattern != 3)
+        {
+            parallelFor ((int) composed.size(), [&] (int i)
+                         { composed[(size_t) i].area = intersectPolygons (composed[(size_t) i].area, inner); });
+            regions = findShapeRegions (composed, emptySheet, cancelled);
+        }
+
+        auto supports =
+            planDirectionalSupports (regions, pieces, settings.supportPattern, settings.bridgeMM, cancelled);
+        result.internalSupports = supports.internal;
+        return std::move (supports.joins);
     }
 
     SupportJoins strongJoins (const StrongSupportSettings& strongSettings)

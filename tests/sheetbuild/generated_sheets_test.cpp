@@ -174,4 +174,4 @@ class GeneratedSheets : public testing::TestWithParam<int>
 
 TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
 
-INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0, 20, 21, 22));
+INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0, 1, 2, 3, 4, 5, 10, 11, 12, 13, 14, 20, 21, 22));
