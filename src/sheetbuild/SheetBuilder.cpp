@@ -159,6 +159,11 @@ public:
     void finish()
     {
         throwIfCancelled (cancelled);
+
+        if (const auto patches = patchesOverCrossings (sheet); ! patches.empty())
+            setPieces (combineIntoPieces (ClipType::Union, sheet, patches, narrowestMM));
+
+        throwIfCancelled (cancelled);
         result.outline = polygonsToPath (sheet);
         result.engraving = engravingOn (sheet);
         result.pieces = (int) pieces.size();

@@ -1,5 +1,6 @@
 #include "sheetbuild/SheetPolygons.h"
 
+#include "core/Parallel.h"
 #include "sheetbuild/EdgeTree.h"
 
 namespace
@@ -32,6 +33,59 @@ bool isTooNarrow (const Polygon& polygon, double narrowest)
     return narrowest > 0 && ! (meanWidth (polygon) >= narrowest);
 }
 
+/** The library lets an outline touch itself in a point. Taken apart there it falls into loops that do not. */
+Polygons splitWhereTouching (const Polygon& polygon)
+{
+    auto sorted = polygon;
+    const auto before = [] (PolygonPoint a, PolygonPoint b) { return a.x < b.x || (a.x == b.x && a.y < b.y); };
+    std::sort (sorted.begin(), sorted.end(), before);
+
+    if (std::adjacent_find (sorted.begin(), sorted.end()) == sorted.end())
+        return { polygon };
+
+    Polygons loops;
+    Polygon open;
+    std::map<PolygonPoint, size_t, decltype (before)> places (before);
+
+    for (auto& p : polygon)
+    {
+        const auto place = places.find (p);
+
+        if (place == places.end())
+        {
+            places[p] = open.size();
+            open.push_back (p);
+            continue;
+        }
+
+        const auto first = open.begin() + (std::ptrdiff_t) place->second;
+
+        if (open.end() - first >= 3)
+            loops.emplace_back (first, open.end());
+
+        std::for_each (first + 1, open.end(), [&] (PolygonPoint inner) { places.erase (inner); });
+        open.erase (first + 1, open.end());
+    }
+
+    if (open.size() >= 3)
+        loops.push_back (std::move (open));
+
+    return loops;
+}
+
+bool contains (const Polygon& polygon, const Polygon& other)
+{
+    for (auto& p : other)
+    {
+        const auto place = Clipper2Lib::PointInPolygon (p, polygon);
+
+        if (place != Clipper2Lib::PointInPolygonResult::IsOn)
+            return place == Clipper2Lib::PointInPolygonResult::IsInside;
+    }
+
+    return false;
+}
+
 void collectPieces (const Clipper2Lib::PolyPathD& node, double narrowest, std::vector<Polygons>& pieces)
 {
     for (auto& outer : node)
@@ -39,17 +93,46 @@ void collectPieces (const Clipper2Lib::PolyPathD& node, double narrowest, std::v
         if (isTooNarrow (outer->Polygon(), narrowest))
             continue;
 
-        const auto index = pieces.size();
-        pieces.push_back ({ outer->Polygon() });
+        std::vector<Polygons> found;
+        Polygons holes;
+
+        const auto addLoops = [&] (const Polygon& contour)
+        {
+            for (auto& loop : splitWhereTouching (contour))
+            {
+                if (isTooNarrow (loop, narrowest))
+                    continue;
+
+                if (signedArea (loop) > 0)
+                    found.push_back ({ std::move (loop) });
+                else
+                    holes.push_back (std::move (loop));
+            }
+        };
+
+        addLoops (outer->Polygon());
 
         for (auto& hole : *outer)
-        {
-            if (isTooNarrow (hole->Polygon(), narrowest))
-                continue;
+            if (! isTooNarrow (hole->Polygon(), narrowest))
+            {
+                addLoops (hole->Polygon());
+                collectPieces (*hole, narrowest, pieces);
+            }
 
-            pieces[index].push_back (hole->Polygon());
-            collectPieces (*hole, narrowest, pieces);
+        for (auto& hole : holes)
+        {
+            auto owner = found.begin();
+
+            for (auto piece = found.begin(); piece != found.end() && found.size() > 1; ++piece)
+                if (contains (piece->front(), hole)
+                    && (! contains (owner->front(), hole) || contains (owner->front(), piece->front())))
+                    owner = piece;
+
+            if (owner != found.end())
+                owner->push_back (std::move (hole));
         }
+
+        std::move (found.begin(), found.end(), std::back_inserter (pieces));
     }
 }
 
@@ -191,6 +274,45 @@ std::vector<Polygons> combineIntoPieces (ClipType type, const Polygons& subject,
         throw std::runtime_error ("Unable to combine sheet paths.");
 
     return piecesOf (tree, narrowest);
+}
+
+Polygons patchesOverCrossings (const Polygons& polygons)
+{
+    const EdgeTree edges (polygons);
+    std::vector<Polygons> patches (polygons.size());
+
+    const auto side = [] (PolygonPoint a, PolygonPoint b, PolygonPoint c)
+    { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+
+    parallelFor ((int) polygons.size(),
+                 [&] (int index)
+                 {
+                     const auto& polygon = polygons[(size_t) index];
+
+                     for (size_t i = 0; i < polygon.size(); ++i)
+                     {
+                         const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
+
+                         edges.visitNear (a, b, 0,
+                                          [&] (const EdgeTree::Edge& other)
+                                          {
+                                              const auto toA = side (other.a, other.b, a),
+                                                         toB = side (other.a, other.b, b);
+
+                                              if (toA * toB < 0 && side (a, b, other.a) * side (a, b, other.b) < 0)
+                                              {
+                                                  constexpr double size = 0.01;
+                                                  const auto p = a + (b - a) * (toA / (toA - toB));
+                                                  patches[(size_t) index].push_back ({ { p.x - size, p.y - size },
+                                                                                       { p.x + size, p.y - size },
+                                                                                       { p.x + size, p.y + size },
+                                                                                       { p.x - size, p.y + size } });
+                                              }
+                                          });
+                     }
+                 });
+
+    return joinPieces (patches);
 }
 
 Polygons joinPieces (const std::vector<Polygons>& pieces)

@@ -60,6 +60,10 @@ std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
 std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, const Polygons& clip,
                                          double narrowestMM = 0);
 
+/** A tiny square of material for every place where outlines cross. Where two of them nearly touch, the rounding of a
+    boolean operation can make them do so; united with the area, the squares take them apart. */
+Polygons patchesOverCrossings (const Polygons&);
+
 /** The polygons of all pieces in one list. */
 Polygons joinPieces (const std::vector<Polygons>&);
 

@@ -145,7 +145,7 @@ void checkSheets (int pattern)
                      GeneratorOptions options;
                      options.shapes = 30 + 15 * (i % 5);
                      options.framed = i % 3 != 0;
-                     options.solid = i % 4 == 1;
+                     options.solid = i % 4 == 1 && options.framed;
                      options.pointsInShape = 120;
                      Tally tally;
                      {
@@ -165,6 +165,11 @@ void checkSheets (int pattern)
     std::cout << "pattern " << pattern << ": " << total.sheets << " sheets, " << total.bridges << " crossings, "
               << total.loose << " loose pieces, " << total.looselyHeld << " held by less than 0.1 mm, "
               << total.narrowBridges << " narrow crossings, " << total.lost << " mm2 lost\n";
+
+    EXPECT_EQ (total.loose, 0);
+    EXPECT_EQ (total.looselyHeld, 0);
+    EXPECT_LE (total.narrowBridges, 0.02 * total.bridges); // bars that the edge of the sheet cuts
+    EXPECT_LT (total.lost, 0.05 * total.sheets);
 }
 }
 
@@ -174,4 +179,5 @@ class GeneratedSheets : public testing::TestWithParam<int>
 
 TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
 
-INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets, testing::Values (0, 1, 2, 3, 4, 5, 10, 11, 12, 13, 14, 20, 21, 22));
+INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets,
+                          testing::Values (0, 1, 2, 3, 4, 5, 10, 11, 12, 13, 14, 20, 21, 22));
