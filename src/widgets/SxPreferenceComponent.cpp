@@ -71,7 +71,7 @@ SxPreferenceComponent::SxPreferenceComponent()
     chip->picker->setShowAlpha (true);
     addAndMakeVisible (chip);
     chip->setPositioner (nullptr);
-    chip->setBounds (170, 52, 120, 35);
+    chip->setBounds (210, 52, 150, 35);
     chip->callback = this;
     chip->updateComponent();
 

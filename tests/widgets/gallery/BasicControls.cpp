@@ -9,6 +9,7 @@
 #include "widgets/SxNamingDialog.h"
 #include "widgets/SxNotifyButton.h"
 #include "widgets/SxPluginAlertComponent.h"
+#include "widgets/SxPreferenceComponent.h"
 #include "widgets/SxRoundRectangleButton.h"
 #include "widgets/SxRoundedComponent.h"
 #include "widgets/SxSlideInComponent.h"
@@ -104,6 +105,10 @@ void addBasicControls (Gallery& gallery)
                                                       "Plugin is active, would you like to Quit or Apply?", nullptr);
                       });
     gallery.addScene ("SxNamingDialog", 640, 140, [] (Stage&) { new SxNamingDialog ("a", nullptr, "Save Preset"); });
+    gallery.addScene ("SxPreferenceComponent", 470, 240,
+                      [] (Stage& stage) {
+                          stage.show (new SxPreferenceComponent, { 10, 0, 450, 235 });
+                      });
     gallery.addScene ("SxSlideInComponent", 256, 300,
                       [] (Stage& stage)
                       {
