@@ -331,13 +331,8 @@ RegionSimplification simplifyRegions (const cv::Mat& picture, const cv::Mat& mas
     cv::Mat lab;
     cv::cvtColor (result.smoothedImage, lab, cv::COLOR_RGB2Lab);
 
-    cv::Mat inside = valid, outside = cv::Mat::zeros (size, CV_8UC1);
-
-    if (! result.mask.empty())
-    {
-        inside = valid & (result.mask >= 128);
-        outside = valid & (result.mask < 128);
-    }
+    const cv::Mat inside = result.mask.empty() ? valid : cv::Mat (valid & (result.mask >= 128));
+    const cv::Mat outside = valid - inside;
 
     cv::Mat paletteLabels (size, CV_32SC1, cv::Scalar (-1));
     const auto palette = findRegionPalette (lab, inside);

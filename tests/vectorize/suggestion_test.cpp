@@ -1,3 +1,4 @@
+#include "vectorize/TestPictures.h"
 #include "vectorize/KelvaneVectorizer.h"
 
 #include <gtest/gtest.h>
@@ -6,11 +7,12 @@ namespace
 {
 Image makePicture (Colour ground, const std::function<void (Graphics&)>& draw, int size = 200)
 {
-    Image picture (Image::ARGB, size, size, true);
-    Graphics g (picture);
-    g.fillAll (ground);
-    draw (g);
-    return picture;
+    return drawPicture (size, size,
+                        [&] (Graphics& g)
+                        {
+                            g.fillAll (ground);
+                            draw (g);
+                        });
 }
 
 void fillCentre (Graphics& g, Colour colour)
@@ -43,8 +45,8 @@ TEST (TraceSuggestion, tellsBlackAndWhiteGreysAndColoursApart)
     const auto suggest = [] (const Image& picture) { return KelvaneVectorizer::suggestSettings (picture, {}); };
 
     // Black (16) on white (240): every threshold between them is as good, the middle is taken.
-    const auto ink = suggest (
-        makePicture (Colour (240, 240, 240), [] (auto& g) { fillCentre (g, Colour (16, 16, 16)); }));
+    const auto ink =
+        suggest (makePicture (Colour (240, 240, 240), [] (auto& g) { fillCentre (g, Colour (16, 16, 16)); }));
     EXPECT_EQ (ink.description, "Black & White");
     EXPECT_TRUE (ink.cleanArtwork);
     EXPECT_FALSE (ink.settings.invert || ink.hasTransparency);
@@ -86,7 +88,9 @@ TEST (TraceSuggestion, leavesEmptyPicturesAlone)
         EXPECT_FALSE (suggestion.hasTransparency);
     }
 
-    const auto flat = KelvaneVectorizer::suggestSettings (makePicture (Colours::grey, [] (auto&) {}, 5), current);
+    const auto flat = KelvaneVectorizer::suggestSettings (makePicture (
+                                                              Colours::grey, [] (auto&) {}, 5),
+                                                          current);
     EXPECT_EQ (flat.settings.threshold, 128);
     EXPECT_FALSE (flat.hasTransparency);
 }
