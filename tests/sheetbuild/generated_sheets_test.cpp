@@ -45,30 +45,31 @@ Line<double> lineOf (const KelvaneBridge& bridge, const GeneratedSheet& sheet)
              bridge.y2 * sheet.heightMM };
 }
 
-/** How wide the material is across the middle of a crossing; a bent bar leaves the straight line a little. */
-double widthAcross (const GeosArea& outline, const GeosArea& crossing)
+/** Whether the material is as wide as the bar across the middle of a crossing. A bent bar leaves the straight line by
+    less than two widths; one along the edge of the sheet may be cut by it. */
+bool hasFullWidth (const GeosArea& outline, const GeosArea& crossing, double width, const Rectangle<double>& sheet)
 {
     const auto ends = crossing.points();
     const Line<double> line (ends.front(), ends.back());
     const auto middle = line.getPointAlongLineProportionally (0.5);
-    const auto across = (line.getEnd() - line.getStart()) / line.getLength() * (2 * bridgeMM);
+
+    if (! sheet.reduced (bridgeMM).contains (middle))
+        return true;
+
+    const auto across = (line.getEnd() - line.getStart()) / line.getLength() * (3 * bridgeMM);
     const Point<double> normal (-across.y, across.x);
-    double widest = 0;
 
     for (auto& part : GeosArea::line (middle - normal, middle + normal).intersected (outline).parts())
     {
         const auto p = part.points();
+        Point<double> nearest;
 
-        if (p.size() >= 2 && Line<double> (p.front(), p.back()).getLength() > widest)
-        {
-            Point<double> nearest;
-
-            if (Line<double> (p.front(), p.back()).getDistanceFromPoint (middle, nearest) <= 0.8 * bridgeMM)
-                widest = part.length();
-        }
+        if (p.size() >= 2 && part.length() >= 0.98 * width
+            && Line<double> (p.front(), p.back()).getDistanceFromPoint (middle, nearest) <= 2 * bridgeMM)
+            return true;
     }
 
-    return widest;
+    return false;
 }
 
 void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
@@ -118,7 +119,8 @@ void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
             if (crossing.length() > 0.2)
             {
                 ++tally.bridges;
-                tally.narrowBridges += widthAcross (outline, crossing) < 0.98 * bridge.width * bridgeMM;
+                tally.narrowBridges +=
+                    ! hasFullWidth (outline, crossing, bridge.width * bridgeMM, { sheet.widthMM, sheet.heightMM });
             }
     }
 
@@ -168,7 +170,7 @@ void checkSheets (int pattern)
 
     EXPECT_EQ (total.loose, 0);
     EXPECT_EQ (total.looselyHeld, 0);
-    EXPECT_LE (total.narrowBridges, 0.02 * total.bridges); // bars that the edge of the sheet cuts
+    EXPECT_EQ (total.narrowBridges, 0);
     EXPECT_LT (total.lost, 0.05 * total.sheets);
 }
 }
