@@ -405,6 +405,17 @@ void SxMainLookAndFeel::drawScrollbar (Graphics& g, ScrollBar& bar, int x, int y
     g.fillRoundedRectangle (shape, jmin (shape.getWidth(), shape.getHeight()) / 2);
 }
 
+AlertWindow* SxMainLookAndFeel::createAlertWindow (const String& title, const String& message, const String& button1,
+                                                   const String& button2, const String& button3,
+                                                   MessageBoxIconType icon, int numButtons,
+                                                   Component* associatedComponent)
+{
+    auto* window = LookAndFeel_V2::createAlertWindow (title, message, button1, button2, button3, icon, numButtons,
+                                                      associatedComponent);
+    window->setSize (window->getWidth(), window->getHeight() + 10); // room below the buttons
+    return window;
+}
+
 void SxMainLookAndFeel::drawAlertBox (Graphics& g, AlertWindow& alert, const Rectangle<int>& textArea,
                                       TextLayout& layout)
 {

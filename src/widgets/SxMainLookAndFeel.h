@@ -42,6 +42,9 @@ public:
     bool areScrollbarButtonsVisible() override { return false; }
     int getDefaultScrollbarWidth() override { return 12; }
 
+    AlertWindow* createAlertWindow (const String& title, const String& message, const String& button1,
+                                    const String& button2, const String& button3, MessageBoxIconType, int numButtons,
+                                    Component* associatedComponent) override;
     void drawAlertBox (Graphics&, AlertWindow&, const Rectangle<int>& textArea, TextLayout&) override;
     int getAlertWindowButtonHeight() override { return 30; }
     Font getAlertWindowFont() override { return Font (14.0f); }

@@ -44,6 +44,9 @@ public:
 
     ~Stage() override
     {
+        if (PopupMenu::dismissAllActiveMenus())
+            runFor (20);
+
         setInstance (nullptr);
         effectPanel.deleteAllChildren();
         main.removeChildComponent (&effectPanel);

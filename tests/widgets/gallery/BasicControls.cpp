@@ -129,4 +129,70 @@ void addBasicControls (Gallery& gallery)
                       [] (Stage& stage) {
                           stage.show (new SxRoundedComponent ("a", 4.5f, true, false, true, true), { 0, 0, 320, 200 });
                       });
+
+    gallery.addScene ("AlertWindow", 640, 260,
+                      [] (Stage& stage)
+                      {
+                          auto* box = stage.look.createAlertWindow (
+                              "Save Project?", "Do you want to save the changes before the project closes?", "Save",
+                              "Don't Save", "Cancel", MessageBoxIconType::QuestionIcon, 3, nullptr);
+                          stage.main.addAndMakeVisible (box);
+                          box->setCentrePosition (320, 130);
+                      });
+    gallery.addScene ("PopupMenu", 400, 210,
+                      [] (Stage& stage)
+                      {
+                          PopupMenu sub, menu;
+                          sub.addItem (9, "Other");
+                          menu.addItem (1, "Save Project", true, false);
+                          menu.addItem (2, "Snap to Grid", true, true);
+                          menu.addItem (3, "Undo", false, false);
+                          menu.addSeparator();
+                          menu.addSectionHeader ("Recent");
+                          menu.addSubMenu ("Open Recent", sub);
+                          menu.showMenuAsync (
+                              PopupMenu::Options()
+                                  .withParentComponent (&stage.main)
+                                  .withTargetScreenArea (stage.main.localAreaToGlobal (Rectangle<int> (20, 5, 10, 1)))
+                                  .withInitiallySelectedItem (2));
+                      });
+    gallery.addScene ("windows and lists", 640, 200,
+                      [] (Stage& stage)
+                      {
+                          struct Model : ListBoxModel
+                          {
+                              int getNumRows() override { return 20; }
+                              void paintListBoxItem (int row, Graphics& g, int w, int h, bool selected) override
+                              {
+                                  if (selected)
+                                      g.fillAll (Colour (Palette::accentDark));
+
+                                  g.setColour (Colour (Palette::text));
+                                  g.drawText ("Row " + String (row), 6, 0, w, h, Justification::centredLeft);
+                              }
+                          };
+
+                          static Model model;
+                          auto* list = stage.show (new ListBox ({}, &model), { 10, 10, 160, 180 });
+                          list->updateContent();
+                          list->selectRow (1);
+
+                          auto* window =
+                              new DocumentWindow ("Laser", Colour (Palette::panel), DocumentWindow::allButtons, false);
+                          stage.main.addAndMakeVisible (window);
+                          window->setBounds (190, 10, 220, 180);
+
+                          static double progress = 0.4;
+                          stage.show (new ProgressBar (progress), { 430, 10, 180, 20 });
+
+                          auto* group = stage.show (new GroupComponent ({}, "Paper"), { 430, 45, 180, 70 });
+                          group->addAndMakeVisible (new Label ({}, "A4"));
+                          group->getChildComponent (0)->setBounds (10, 30, 100, 20);
+
+                          auto* bubble = new BubbleMessageComponent (10);
+                          stage.main.addChildComponent (bubble);
+                          AttributedString text;
+                          text.append ("12.5 mm", Font (13.0f), Colours::white);
+                          bubble->showAt (Rectangle<int> (500, 180, 10, 10), text, 10000, false, false);
+                      });
 }
