@@ -1,7 +1,5 @@
 #include "sheetbuild/SheetGenerator.h"
 
-namespace
-{
 Path organicShape (Random& random, Point<float> centre, float radius, int points)
 {
     // A few waves around a circle; their amplitudes add up to less than the radius, so it never crosses itself.
@@ -33,7 +31,6 @@ Path organicShape (Random& random, Point<float> centre, float radius, int points
 
     path.closeSubPath();
     return path;
-}
 }
 
 GeneratedSheet generateSheet (int seed, const GeneratorOptions& options)

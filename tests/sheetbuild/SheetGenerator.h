@@ -13,6 +13,9 @@ struct GeneratedSheet
     KelvaneSheetResult build (int pattern, bool planSupports = true, const CancelCallback& cancelled = {}) const;
 };
 
+/** A closed, wavy outline of straight lines. */
+Path organicShape (Random&, Point<float> centre, float radius, int points);
+
 struct GeneratorOptions
 {
     int shapes = 40;
