@@ -11,7 +11,7 @@ namespace
 bool meet (const PolygonBox& a, const PolygonBox& b) { return squaredGap (a, b) == 0; }
 
 /** The islands that a cut leaves inside its own holes. */
-Polygons islandsOf (const std::vector<ComposedShape>& shapes, const std::vector<PolygonBox>& boxes, size_t index,
+Polygons islandsOf (const ComposedShapes& shapes, const std::vector<PolygonBox>& boxes, size_t index,
                     const Polygons& start)
 {
     const auto& cut = shapes[index].area;
@@ -165,7 +165,7 @@ std::vector<size_t> chooseBars (const std::array<FrameCandidate, 4>& bars, int p
 }
 }
 
-std::vector<ShapeRegion> findShapeRegions (const std::vector<ComposedShape>& shapes, const Polygons& start,
+std::vector<ShapeRegion> findShapeRegions (const ComposedShapes& shapes, const Polygons& start,
                                            const CancelCallback& cancelled)
 {
     std::vector<PolygonBox> boxes;

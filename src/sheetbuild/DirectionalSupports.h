@@ -1,15 +1,8 @@
 #pragma once
 
 #include "core/Parallel.h"
-#include "sheetbuild/SheetPolygons.h"
+#include "sheetbuild/ComposedShapes.h"
 #include "sheetbuild/SupportJoin.h"
-
-/** A shape as the sheet was composed of it, cut to the area that shapes may change. */
-struct ComposedShape
-{
-    Polygons area;
-    bool subtract;
-};
 
 /** What one shape left as a unit: the material it added, or the islands that a cut left inside its own holes. */
 struct ShapeRegion
@@ -20,8 +13,7 @@ struct ShapeRegion
 
 /** The regions of all shapes, each without what later shapes cut away. The start is the sheet before the first shape.
  */
-std::vector<ShapeRegion> findShapeRegions (const std::vector<ComposedShape>&, const Polygons& start,
-                                           const CancelCallback&);
+std::vector<ShapeRegion> findShapeRegions (const ComposedShapes&, const Polygons& start, const CancelCallback&);
 
 struct DirectionalSupports
 {

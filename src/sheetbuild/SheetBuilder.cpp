@@ -57,29 +57,22 @@ public:
             inner = intersectPolygons (border > 0 ? erodeByStroke (outer, 2 * border) : outer, inner);
         }
 
-        sheet = emptySheet = fullSheet ? outer : subtractPolygons (outer, inner);
+        isFullSheet = fullSheet;
+        emptySheet = fullSheet ? outer : subtractPolygons (outer, inner);
     }
 
-    void composeMaterial (const std::vector<KelvaneSheetShape>& shapes)
+    void applyShapes (const std::vector<KelvaneSheetShape>& shapes)
     {
-        std::vector<Polygons> engravings (shapes.size());
-        composed.resize (shapes.size());
         SharedCancel cancel (cancelled);
+        composed = shapesWithin (inner, shapes, cancel);
+        sheet = composeMaterial (emptySheet, isFullSheet, composed, cancel);
 
-        parallelFor ((int) shapes.size(),
-                     [&] (int i)
-                     {
-                         cancel.check();
-                         composed[(size_t) i] = { normalisePathPolygons (shapes[(size_t) i].outline),
-                                                  shapes[(size_t) i].subtract };
-                         engravings[(size_t) i] = normalisePathPolygons (shapes[(size_t) i].engrave);
-                     });
-
-        for (auto& engraving : engravings)
-            append (engraved, engraving);
-
-        for (auto& step : stepsOf (composed))
-            applyStep (step);
+        for (auto& shape : shapes)
+            if (! shape.engrave.isEmpty())
+            {
+                cancel.check();
+                append (engraved, normalisePathPolygons (shape.engrave));
+            }
     }
 
     void finishOutlineOnly()
@@ -188,7 +181,8 @@ private:
     Polygons sheet;      // the material so far
     Polygons engraved;   // all that the shapes engrave
     Polygons emptySheet; // before the first shape
-    std::vector<ComposedShape> composed;
+    bool isFullSheet = true;
+    ComposedShapes composed;
     std::vector<Polygons> pieces;
     std::vector<BridgeSegment> extraSegments; // for the strong planner
     BridgeSpans drawnSpans, automaticSpans;
@@ -197,53 +191,6 @@ private:
     {
         pieces = std::move (newPieces);
         sheet = joinPieces (pieces);
-    }
-
-    /** Shapes that cost one operation together: all cut, or all add. */
-    struct Step
-    {
-        bool subtract;
-        Polygons area;
-    };
-
-    /** Where shapes overlap the last one in the list decides. So a shape only has to come after those it meets that do
-        the opposite, and the whole list takes as many steps as such shapes lie on one another at most. */
-    static std::vector<Step> stepsOf (const std::vector<ComposedShape>& shapes)
-    {
-        std::vector<Step> steps;
-        std::vector<std::pair<PolygonBox, size_t>> placed;
-
-        for (size_t i = 0; i < shapes.size(); ++i)
-        {
-            // Even steps cut, odd ones add.
-            const auto box = boundsOf (shapes[i].area);
-            size_t step = shapes[i].subtract ? 0 : 1;
-
-            for (size_t j = 0; j < i; ++j)
-                if (squaredGap (box, placed[j].first) == 0 && ! shapes[j].area.empty())
-                    step = jmax (step, placed[j].second + (shapes[i].subtract == shapes[j].subtract ? 0 : 1));
-
-            placed.emplace_back (box, step);
-
-            while (steps.size() <= step)
-                steps.push_back ({ steps.size() % 2 == 0, {} });
-
-            append (steps[step].area, shapes[i].area);
-        }
-
-        return steps;
-    }
-
-    void applyStep (const Step& step)
-    {
-        throwIfCancelled (cancelled);
-
-        if (step.area.empty())
-            return;
-
-        const auto area = intersectPolygons (step.area, inner);
-        throwIfCancelled (cancelled);
-        sheet = step.subtract ? subtractPolygons (sheet, area) : unitePolygons (sheet, area);
     }
 
     Path engravingOn (const Polygons& material) const
@@ -287,11 +234,7 @@ private:
         std::vector<ShapeRegion> regions;
 
         if (settings.supportPattern != 3)
-        {
-            parallelFor ((int) composed.size(), [&] (int i)
-                         { composed[(size_t) i].area = intersectPolygons (composed[(size_t) i].area, inner); });
             regions = findShapeRegions (composed, emptySheet, cancelled);
-        }
 
         auto supports =
             planDirectionalSupports (regions, pieces, settings.supportPattern, settings.bridgeMM, cancelled);
@@ -485,7 +428,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
 
         SheetBuild build (result, settings, widthMM, heightMM, cancelled);
         build.prepareSheet (fullSheet, sheetOutline);
-        build.composeMaterial (shapes);
+        build.applyShapes (shapes);
 
         if (! planSupports)
         {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "sheetbuild/KelvaneSheetShape.h"
+#include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPolygons.h"
+
+/** A shape as polygons, cut to the area that shapes may change. */
+struct ComposedShape
+{
+    Polygons area;
+    bool subtract;
+};
+
+using ComposedShapes = std::vector<ComposedShape>;
+
+/** The shapes that lie within the inner area, in their order. */
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>&, SharedCancel&);
+
+/** The material after all shapes were applied in their order. The start is the material before the first one: the whole
+    sheet, or its frame, which no shape touches. */
+Polygons composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&, SharedCancel&);
