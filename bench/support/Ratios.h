@@ -48,7 +48,7 @@ inline int runWithRatios (int argc, char** argv, const std::vector<Ratio>& ratio
     {
         const auto value = reporter.fastest[ratio.measured] / reporter.fastest[ratio.yardstick];
         const auto good = value <= ratio.limit;
-        std::printf ("%s takes %.2f times %s (limit %g)%s\n", ratio.measured.c_str(), value, ratio.yardstick.c_str(),
+        std::printf ("%s takes %.3g times %s (limit %g)%s\n", ratio.measured.c_str(), value, ratio.yardstick.c_str(),
                      ratio.limit, good ? "" : ": TOO SLOW");
 
         if (! good)

@@ -309,6 +309,7 @@ SxRef<SxImageRgbaBytes> LayerManager::flatten (const SxRect* area)
     const bool baseChanged = layers.front()->needsRender();
     LayerRenderParams baseRequest;
     baseRequest.fullResolution = full;
+    baseRequest.area = area != nullptr ? *area : SxRect();
     SxImageRgbaBytes* const base = layers.front()->getRenderedImage (baseRequest);
 
     if (base == nullptr)

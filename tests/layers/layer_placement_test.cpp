@@ -1,0 +1,138 @@
+#include "PaintedLayer.h"
+#include "layers/LayerCallback.h"
+#include "layers/LayerController.h"
+#include "layers/LayerManager.h"
+#include "layers/StaticImageLayer.h"
+#include "layers/SxFunStuffPlacementToolCallback.h"
+#include "layers/SxLayerFunStuffPlacementTool.h"
+#include "support/TestView.h"
+#include "tools/SxFunItem.h"
+#include "widgets/AppHost.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+/** A layer that lies where its one item is. */
+class PlacedLayer : public PaintedLayer, public SxFunStuffPlacementToolCallback
+{
+public:
+    PlacedLayer (float x, float y)
+    {
+        item.center = { x, y };
+        item.scale = { 100, 100 };
+        item.updateCorners();
+        items.push_back (&item);
+    }
+
+    void itemTransformed (SxPlacement*, SxPlacement, SxRect* area, bool final) override
+    {
+        ++(final ? finalReports : steps);
+        lastArea = *area;
+    }
+
+    std::vector<SxPlacement*>& getItems() override { return items; }
+    void itemAction() override { item.center = { 1000, 500 }; }
+
+    SxFunItem item;
+    std::vector<SxPlacement*> items;
+    SxRect lastArea;
+    int steps = 0, finalReports = 0;
+};
+
+class LayerPlacementTest : public testing::Test, public AppHost, public LayerCallback
+{
+public:
+    LayerPlacementTest()
+        : tool ("placement", {}, {}, {})
+    {
+        AppHost::setInstance (this);
+        stack.insertLayer (new StaticImageLayer(), 0);
+        stack.insertLayer (lower = new PlacedLayer (200, 200), 1);
+        stack.insertLayer (upper = new PlacedLayer (240, 200), 2);
+
+        panel.layerManager = &stack;
+        panel.layerCallback = this;
+        panel.setSize (256, 300);
+        panel.buildContent();
+        panel.addSelectionListener (&tool);
+
+        tool.layerController = &panel;
+        tool.layerManager = &stack;
+        tool.documentView = &view;
+    }
+
+    LayerCallback* getLayerCallback() override { return this; }
+    void pushUndoState() override { ++undoStates; }
+    SxImageRgbaBytes* getSourceImage() override { return nullptr; }
+    void setActiveTool (SxTool*) override {}
+
+    void drag (Point<float> from, Point<float> to, int modifiers = 0)
+    {
+        view.pressed = { from };
+        tool.canvasMouseDown (view.event (from, modifiers));
+        tool.canvasMouseDrag (view.event (to, modifiers));
+        view.pressed.clear();
+        tool.canvasMouseUp (view.event (to, modifiers));
+    }
+
+    TestView view;
+    LayerManager stack;
+    LayerController panel;
+    SxLayerFunStuffPlacementTool tool;
+    PlacedLayer *lower, *upper;
+    int undoStates = 0;
+};
+}
+
+TEST_F (LayerPlacementTest, MovesTheUpperLayerOnly)
+{
+    drag ({ 230, 200 }, { 260, 230 });
+    EXPECT_TRUE (upper->isSelected());
+    EXPECT_FALSE (lower->isSelected());
+    EXPECT_EQ (upper->item.center.x, 270);
+    EXPECT_EQ (lower->item.center.x, 200);
+    EXPECT_EQ (upper->finalReports, 1);
+    EXPECT_EQ (undoStates, 1);
+    EXPECT_TRUE (upper->lastArea.containsInclusive ({ 190, 150 }));
+
+    // Back at the start: the layer still hears the end, but there is nothing to undo.
+    view.pressed = { { 270, 230 } };
+    tool.canvasMouseDown (view.event ({ 270, 230 }));
+    tool.canvasMouseDrag (view.event ({ 300, 230 }));
+    tool.canvasMouseDrag (view.event ({ 270, 230 }));
+    tool.canvasMouseUp (view.event ({ 270, 230 }));
+    EXPECT_EQ (upper->finalReports, 2);
+    EXPECT_EQ (undoStates, 1);
+}
+
+TEST_F (LayerPlacementTest, ScalesSeveralLayersAboutTheirCommonBox)
+{
+    drag ({ 280, 200 }, { 280, 200 });
+    drag ({ 155, 200 }, { 155, 200 }, ModifierKeys::shiftModifier);
+    EXPECT_EQ (tool.getSelectedItems().size(), 2u);
+
+    drag ({ 290, 250 }, { 430, 350 }); // the box runs from 150, 150 to 290, 250
+    EXPECT_NEAR (lower->item.center.x, 250, 0.01);
+    EXPECT_NEAR (upper->item.center.x, 330, 0.01);
+    EXPECT_NEAR (upper->item.scale.y, 200, 0.01);
+    EXPECT_EQ (undoStates, 1);
+
+    ImageButton reset ("resetToolButton");
+    tool.buttonClicked (&reset);
+    EXPECT_EQ (lower->item.center.x, 1000);
+    EXPECT_EQ (upper->item.center.x, 1000);
+}
+
+TEST_F (LayerPlacementTest, LeavesLockedAndHiddenLayersAlone)
+{
+    upper->item.locked = true;
+    drag ({ 280, 200 }, { 330, 200 });
+    EXPECT_TRUE (upper->isSelected());
+    EXPECT_EQ (upper->item.center.x, 240);
+
+    upper->setVisible (false);
+    drag ({ 230, 200 }, { 240, 200 });
+    EXPECT_TRUE (lower->isSelected());
+    EXPECT_EQ (lower->item.center.x, 210);
+}
