@@ -3,6 +3,7 @@
 #include "core/Resources.h"
 #include "widgets/Palette.h"
 #include "widgets/SxCheckbox.h"
+#include "widgets/SxCircleTabsComponent.h"
 #include "widgets/SxInputCloseComponent.h"
 #include "widgets/SxNotifyButton.h"
 #include "widgets/SxPanelComponent.h"
@@ -238,4 +239,27 @@ TEST (Panel, placesItsBandsAndWell)
     plain.buildFrame();
     plain.setTitle ("unseen");
     EXPECT_FALSE (plain.getChildComponent (1)->isVisible());
+}
+
+TEST (CircleTabs, centresItsDotsAndRebuildsThem)
+{
+    SxCircleTabsComponent tabs (4);
+    tabs.buildCircles();
+    EXPECT_EQ (tabs.getNumChildComponents(), 0); // no width yet
+
+    tabs.setSize (200, 30);
+    tabs.buildCircles();
+    auto* holder = tabs.getChildComponent (0);
+    EXPECT_EQ (holder->getBounds(), Rectangle<int> (76, 10, 48, 10));
+    EXPECT_EQ (holder->getChildComponent (3)->getBounds(), Rectangle<int> (36, 0, 7, 7));
+
+    tabs.selectCircle (2);
+    const auto picture = [&] (int i)
+    { return dynamic_cast<ImageComponent*> (holder->getChildComponent (i))->getImage(); };
+    EXPECT_EQ (picture (2), getInterfaceImage ("swipe_dot_active"));
+    EXPECT_EQ (picture (0), getInterfaceImage ("swipe_dot_normal"));
+
+    tabs.setCount (2);
+    EXPECT_EQ (tabs.getNumChildComponents(), 1);
+    EXPECT_EQ (tabs.getChildComponent (0)->getNumChildComponents(), 2);
 }
