@@ -13,6 +13,7 @@
 #include "widgets/SxNamingDialogCallback.h"
 
 class ColorHistoryAddon;
+class CropController;
 class EaseComponentAnimator;
 class GenericAppDocument;
 class LayerController;
@@ -344,6 +345,7 @@ public:
     SxMainMenuButton* zoomOutButton = nullptr;
     SxMainMenuButton* zoomInButton = nullptr;
     SxMainMenuButton* cropButton = nullptr;
+    Component::SafePointer<CropController> cropPanel; // while the user crops
     SxMainMenuButton* originalButton = nullptr;
     SxMainMenuButton* infoButton = nullptr;
     SxMainMenuButton* productsButton = nullptr;
@@ -380,6 +382,7 @@ private:
     void updateModalState();
     void setMainControlsEnabled (bool);
     void closePreferences();
+    void showCropPanel();
     void showOriginalWhileHeld();
     void clearCanvas();
     bool isKnownTool (const SxTool*) const;

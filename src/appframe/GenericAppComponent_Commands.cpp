@@ -3,6 +3,7 @@
 #include "appframe/GenericAppDocument.h"
 #include "layers/Layer.h"
 #include "layers/LayerManager.h"
+#include "tools/CropController.h"
 #include "tools/SxTool.h"
 #include "widgets/SxMainMenuButton.h"
 
@@ -223,6 +224,8 @@ void GenericAppComponent::controlChanged (Component* control)
         undo();
     else if (name == "redoButton")
         redo();
+    else if (name == "cropButton")
+        showCropPanel();
     else if (name == "originalButton")
         showOriginalWhileHeld();
     else if (name == "randomizeButton")
@@ -237,6 +240,25 @@ void GenericAppComponent::controlChanged (Component* control)
         JUCEApplicationBase::quit();
     else if (name == "pluginQuitAlert")
         quitRequested = false; // the question was cancelled
+}
+
+void GenericAppComponent::showCropPanel()
+{
+    if (originalImage == nullptr || workingImage == nullptr || cropPanel != nullptr)
+        return;
+
+    cropPanel = new CropController (
+        *documentView,
+        [this] (SxRect area)
+        {
+            if (originalImage == nullptr || workingImage == nullptr)
+                return;
+
+            const float scale = (float) originalImage->width / (float) workingImage->width;
+            area = { area.left * scale, area.top * scale, (area.right + 1) * scale - 1, (area.bottom + 1) * scale - 1 };
+            originalImage = croppedPicture (*originalImage, area, isLayeredFrameForCrop());
+            prepareWorkingImage();
+        });
 }
 
 void GenericAppComponent::showOriginalWhileHeld()

@@ -89,7 +89,7 @@ LayerController::~LayerController()
 // Building
 
 static SxImageButton* addBarButton (Component& parent, const char* name, const String& picture, const char* tooltip,
-                                    int right, Button::Listener* listener)
+                                    const char* bounds, Button::Listener* listener)
 {
     auto* button = new SxImageButton (name);
     const Image normal = getInterfaceImage (picture), down = getInterfaceImage (picture + "_down");
@@ -97,7 +97,7 @@ static SxImageButton* addBarButton (Component& parent, const char* name, const S
     button->setTooltip (tooltip);
     button->addListener (listener);
     parent.addAndMakeVisible (button);
-    setRelativeBounds (*button, "parent.width - " + String (right) + ", 0, left + 28, top + 35");
+    setRelativeBounds (*button, bounds);
     return button;
 }
 
@@ -125,10 +125,13 @@ void LayerController::buildContent()
     title->setBounds (12, 6, 100, 22);
     addAndMakeVisible (title);
 
-    addLayerButton = addBarButton (*this, "addLayerButton", "tool_M_add", "Add Layer", 92, this);
-    duplicateLayerButton =
-        addBarButton (*this, "duplicateLayerButton", "tool_M_layer_duplicate", "Duplicate Layer", 62, this);
-    removeLayerButton = addBarButton (*this, "removeLayerButton", "tool_M_delete", "Delete Layer", 32, this);
+    // The two sheets of the duplicate picture fill their square, the other signs do not.
+    addLayerButton = addBarButton (*this, "addLayerButton", "tool_M_add", "Add Layer",
+                                   "parent.width - 92, 0, left + 28, top + 35", this);
+    duplicateLayerButton = addBarButton (*this, "duplicateLayerButton", "tool_M_layer_duplicate", "Duplicate Layer",
+                                         "parent.width - 58, 4, left + 20, top + 27", this);
+    removeLayerButton = addBarButton (*this, "removeLayerButton", "tool_M_delete", "Delete Layer",
+                                      "parent.width - 32, 0, left + 28, top + 35", this);
 
     scroller = new SxScroller ("layerControllerScroller");
     scroller->dragScrollEnabled = false;

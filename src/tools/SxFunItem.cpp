@@ -1,9 +1,8 @@
 #include "tools/SxFunItem.h"
 
 #include "core/Numbers.h"
-#include "core/Resources.h"
 #include "core/SxPropertySet.h"
-#include "image/ImageDecoder.h"
+#include "image/ImageFiles.h"
 #include "widgets/DocumentHost.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxCallOutBox.h"
@@ -117,27 +116,6 @@ void SxFunItem::saveToPropertySet (SxPropertySet& set)
         set.setStringValue ("placementImageFileName", pictureFileName);
 }
 
-/** A registered picture, or a file's. */
-static SxRef<SxImageRgbaBytes> loadPicture (const String& name)
-{
-    const void* data = nullptr;
-    int length = 0;
-    getBuiltInImageRegistry().find (name, data, length);
-    Image image;
-
-    if (length > 0)
-    {
-        MemoryInputStream stream (data, (size_t) length, false);
-        image = decodeImage (stream);
-    }
-    else if (File::isAbsolutePath (name))
-    {
-        image = decodeImage (File (name));
-    }
-
-    return image.isValid() ? makeRef<SxImageRgbaBytes> (image) : nullptr;
-}
-
 void SxFunItem::loadFromPropertySet (SxPropertySet& set)
 {
     const auto read = [&] (const char* key, double present)
@@ -162,7 +140,7 @@ void SxFunItem::loadFromPropertySet (SxPropertySet& set)
 
     if (pictureFileName.isNotEmpty())
     {
-        picture = loadPicture (pictureFileName);
+        picture = loadNamedImage (pictureFileName);
         ownsPicture = picture != nullptr;
     }
 
