@@ -2,8 +2,7 @@
 #include "design/ShapeCatalogue.h"
 #include "design/SurfaceRelief.h"
 #include "design/TiledTexture.h"
-#include "image/BinaryPack.h"
-#include "image/BinaryPackWriter.h"
+#include "support/TestPack.h"
 
 #include <gtest/gtest.h>
 
@@ -28,38 +27,6 @@ KelvaneDesign makeWoodDesign()
     design.woodImage = makeWood (64);
     design.useWood = true;
     return design;
-}
-
-/** A content pack in memory: groups of named entries. */
-class TestPack
-{
-public:
-    explicit TestPack (const std::map<String, std::map<String, MemoryBlock>>& groups)
-    {
-        std::vector<BinaryPackGroup> pack;
-
-        for (auto& [group, entries] : groups)
-        {
-            pack.push_back ({ group, {} });
-
-            for (auto& [name, data] : entries)
-                pack.back().entries.push_back ({ name, data });
-        }
-
-        MemoryOutputStream file;
-        writeBinaryPack (file, pack);
-        setBinaryPackSource ([data = file.getMemoryBlock()]
-                             { return std::make_unique<MemoryInputStream> (data, true); });
-    }
-
-    ~TestPack() { setBinaryPackSource ({}); }
-};
-
-MemoryBlock toPng (const Image& image)
-{
-    MemoryOutputStream stream;
-    PNGImageFormat().writeImageToStream (image, stream);
-    return stream.getMemoryBlock();
 }
 } // namespace
 

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "image/BinaryPack.h"
+#include "image/BinaryPackWriter.h"
+
+/** A content pack in memory, which the program reads as long as it lives: groups of named entries. */
+class TestPack
+{
+public:
+    explicit TestPack (const std::map<String, std::map<String, MemoryBlock>>& groups)
+    {
+        std::vector<BinaryPackGroup> pack;
+
+        for (auto& [group, entries] : groups)
+        {
+            pack.push_back ({ group, {} });
+
+            for (auto& [name, data] : entries)
+                pack.back().entries.push_back ({ name, data });
+        }
+
+        MemoryOutputStream file;
+        writeBinaryPack (file, pack);
+        setBinaryPackSource ([data = file.getMemoryBlock()]
+                             { return std::make_unique<MemoryInputStream> (data, true); });
+    }
+
+    ~TestPack() { setBinaryPackSource ({}); }
+};
+
+inline MemoryBlock toPng (const Image& image)
+{
+    MemoryOutputStream stream;
+    PNGImageFormat().writeImageToStream (image, stream);
+    return stream.getMemoryBlock();
+}
+
+inline Image plainImage (int width, int height, Colour colour)
+{
+    Image image (Image::ARGB, width, height, true);
+    image.clear (image.getBounds(), colour);
+    return image;
+}
