@@ -50,6 +50,7 @@ void SxFunItem::createEditPanel()
     const SxPoint size = getDefaultSize();
     editPanel = new SxPanelComponent (! editPanelHasTitleRow, false);
     editPanel->setSize ((int) size.x, (int) size.y);
+    editPanel->buildFrame();
 
     auto inner = std::make_unique<SxComponent>();
     editPanel->addAndMakeVisible (*inner);
