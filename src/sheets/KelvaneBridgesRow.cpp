@@ -1,0 +1,72 @@
+#include "sheets/KelvaneBridgesRow.h"
+
+#include "sheetbuild/KelvaneTextSheet.h"
+#include "sheetbuild/SupportModes.h"
+#include "sheets/SheetHost.h"
+
+namespace
+{
+enum CommonMode
+{
+    noSheets = 0,
+    noBridges = 3,
+    sheetsDiffer = 4
+};
+
+enum SegmentIndex
+{
+    unknown = -1,
+    none,
+    smart,
+    strong
+};
+
+constexpr int smartPattern = 22, strongPattern = 21;
+constexpr int withoutBridges = 100;
+} // namespace
+
+KelvaneBridgesRow::KelvaneBridgesRow (const String& name)
+    : KelvaneTextSegmentRow (
+        name, { { "None", "No bridges on any sheet, for stickers or vinyl. Hand-drawn bridges come back with Smart or "
+                          "Strong." },
+                { "Smart", "Automatic bridges on every sheet: the fewest needed, sized to each piece. Hand-drawn "
+                           "bridges stay." },
+                { "Strong", "Automatic bridges on every sheet: more of them, sized to each piece. Hand-drawn bridges "
+                            "stay." } })
+{
+}
+
+void KelvaneBridgesRow::updateFromSheets (Label& label)
+{
+    KelvaneTextSheet settings;
+    auto* host = SheetHost::getInstance();
+    const int mode = host != nullptr ? host->getCommonBridgesMode (&settings) : noSheets;
+    int segment = unknown;
+    String text ("Bridges");
+
+    if (mode == noSheets)
+        segment = smart;
+    else if (mode == noBridges)
+        segment = none;
+    else if (mode == sheetsDiffer)
+        text << ": Per sheet";
+    else if (! settings.autoSupports)
+        text << ": Manual supports";
+    else if (settings.supportPattern == smartPattern)
+        segment = smart;
+    else if (settings.supportPattern == strongPattern)
+        segment = strong;
+    else
+        text << ": " << getSupportPatternLabel (settings.supportPattern);
+
+    setEnabled (mode != noSheets);
+    selectSegment (segment);
+    label.setEnabled (isEnabled());
+    label.setText (text, dontSendNotification);
+}
+
+void KelvaneBridgesRow::segmentChosen (int index)
+{
+    if (onModeChosen)
+        onModeChosen (index == none ? withoutBridges : (index == strong ? strongPattern : smartPattern) + 2);
+}
