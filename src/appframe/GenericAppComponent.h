@@ -385,6 +385,7 @@ private:
     void showCropPanel();
     void showOriginalWhileHeld();
     void clearCanvas();
+    void stopPreview();
     bool isKnownTool (const SxTool*) const;
     bool stackHolds (const Layer*) const;
     void refreshLayerPanel();

@@ -180,6 +180,7 @@ bool GenericAppComponent::stackHolds (const Layer* wanted) const
 /** Before layers or tools are deleted. The inspector first: emptying it rebuilds the strip, which activates a tool. */
 void GenericAppComponent::clearCanvas()
 {
+    stopPreview();
     showLayerControls (nullptr);
     setActiveTool (nullptr);
     toolBeforePanning = nullptr;

@@ -89,6 +89,7 @@ void GenericAppComponent::prepareWorkingImage()
     if (originalImage == nullptr)
         return;
 
+    stopPreview();
     setActiveTool (nullptr);
     const auto image = makeWorkingImage();
     auto* base = layerManager->getBaseImageLayer();
@@ -165,8 +166,15 @@ void GenericAppComponent::layersChanged (Layer*, const SxRect* area)
     RenderThread::start (*this, area != nullptr ? *area : kUnsetRect);
 }
 
+void GenericAppComponent::stopPreview()
+{
+    if (RenderThread::cancel())
+        previewPending = false;
+}
+
 void GenericAppComponent::renderWorkingImageNow()
 {
+    stopPreview();
     layerManager->fullResolution = false;
     previewImage = layerManager->flatten();
 
@@ -204,6 +212,7 @@ SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow)
 
     // Edits that wait for their timer would be committed with places of the wrong size.
     settleDocument();
+    stopPreview();
 
     // The message loop goes on meanwhile; nothing it does may draw or change the layers.
     highResolutionRendering = renderSuspended = documentView->fullResolutionRendering = true;

@@ -25,7 +25,12 @@ void RenderThread::start (GenericAppComponent& app, const SxRect& area)
     running->startThread();
 }
 
-void RenderThread::cancel() { running = nullptr; }
+bool RenderThread::cancel()
+{
+    const bool wasRunning = running != nullptr;
+    running = nullptr;
+    return wasRunning;
+}
 
 void RenderThread::run()
 {

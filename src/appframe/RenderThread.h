@@ -15,8 +15,9 @@ public:
 
     static bool isOneRunning() { return running != nullptr; }
 
-    /** Ends the running thread, if any, without showing its result. */
-    static void cancel();
+    /** Waits for the running thread and drops its result; false when none runs. Before the stack or its pictures
+        change. */
+    static bool cancel();
 
     ~RenderThread() override;
 

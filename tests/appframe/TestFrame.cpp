@@ -1,0 +1,100 @@
+#include "TestFrame.h"
+
+#include "appframe/GenericAppDocument.h"
+#include "core/SxPropertySet.h"
+
+#include <cstdlib>
+
+void ColourLayer::render (LayerRenderParams& request)
+{
+    Layer::render (request);
+    workingImage->copyPixelsFrom (*request.input);
+    workingImage->fillRect ({ 0, 0, (float) workingImage->width / 4, (float) workingImage->height - 1 },
+                            { 255, (juce::uint8) red, 0, 0 });
+}
+
+void ColourLayer::saveToPropertySet (SxPropertySet& set, LayerSaveOptions options)
+{
+    Layer::saveToPropertySet (set, options);
+    set.setIntValue ("red", red);
+}
+
+void ColourLayer::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions options)
+{
+    Layer::loadFromPropertySet (set, options);
+    red = set.getIntValue ("red", 1);
+}
+
+void TestComponent::createEffects()
+{
+    auto* prototype = new ColourLayer();
+    addLayerPrototype (prototype);
+    registerEffect (prototype);
+}
+
+void TestComponent::openProjectWithPrompt (const File& file)
+{
+    if (hasUnsavedChanges())
+        askToSave (file.getFullPathName(), [=] { loadProject (file); });
+    else
+        loadProject (file);
+}
+
+void TestDialogs::showMessage (MessageBoxIconType, const String& title, const String& text)
+{
+    shown.add (title + ": " + text);
+}
+
+void TestDialogs::ask (const String& title, const String& text, bool, std::function<void (int)> answered)
+{
+    shown.add (title + ": " + text);
+    answered (answer);
+}
+
+void TestDialogs::chooseFile (const String& title, const File&, const String&, bool, std::function<void (File)> chosen)
+{
+    shown.add (title);
+    chosen (file);
+}
+
+bool TestDialogs::openAddress (const String& address)
+{
+    shown.add (address);
+    return isAllowedAddress (address);
+}
+
+Frame::Frame()
+    : folder (File::createTempFile ("frame"))
+{
+    folder.createDirectory();
+    setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
+
+    auto answering = std::make_unique<TestDialogs>();
+    dialogs = answering.get();
+    AppDialogs::replace (std::move (answering));
+
+    app = std::make_unique<TestComponent>();
+    window = std::make_unique<TamsoMainWindow> (app.get());
+    app->startUp();
+    runMessages (300);
+}
+
+Frame::~Frame()
+{
+    app->prepareForShutdown();
+    window = nullptr;
+    app = nullptr;
+    AppDialogs::replace (nullptr);
+    folder.deleteRecursively();
+}
+
+void Frame::runMessages (int milliseconds) { MessageManager::getInstance()->runDispatchLoopUntil (milliseconds); }
+
+void Frame::newDocument (int width, int height)
+{
+    app->originalImage = makeRef<SxImageRgbaBytes> (width, height);
+    app->originalImage->fill ({ 255, 0, 0, 0 });
+    app->originalImage->fillRect ({ 0, 0, (float) width / 2, (float) height - 1 }, { 255, 255, 255, 255 });
+    app->prepareWorkingImage();
+    runMessages (200);
+}

@@ -1,0 +1,192 @@
+#include "TestFrame.h"
+
+#include "appframe/DocumentContainer.h"
+#include "appframe/GenericAppDocument.h"
+#include "appframe/SxUndo.h"
+#include "core/SxPropertySet.h"
+#include "layers/LayerController.h"
+#include "layers/LayerManager.h"
+#include "presets/PresetManager.h"
+#include "widgets/SxComponent.h"
+#include "widgets/SxMainMenuButton.h"
+
+TEST (WindowSize, followsTheDesktop)
+{
+    EXPECT_EQ (getInitialWindowSize (1920), Point<int> (1024, 601));
+    EXPECT_EQ (getInitialWindowSize (3840), Point<int> (1152, 748));
+    EXPECT_EQ (getInitialWindowSize (7680), Point<int> (1920, 1497));
+}
+
+TEST_F (Frame, laysItsPanelsOut)
+{
+    app->setSize (1024, 601);
+    runMessages();
+
+    EXPECT_EQ (app->documentView->getBounds(), Rectangle<int> (0, 63, 768, app->getHeight() - 155 - 63));
+    EXPECT_EQ (app->effectControlPanel->getBounds(), Rectangle<int> (768, 33, 256, app->getHeight() - 155 - 33));
+    EXPECT_GT (app->layerController->getHeight(), 50);
+    EXPECT_GT (app->inspector->getHeight(), 50);
+
+    app->controlChanged (app->getChildren()[app->getIndexOfChildComponent ((Component*) app->leftArrowButton)]);
+    runMessages();
+    EXPECT_EQ (app->documentView->getWidth(), 1024);
+}
+
+TEST_F (Frame, givesTheControlsBackWithTheLastPanel)
+{
+    SxComponent dialog, callOut;
+    app->addAndMakeVisible (dialog);
+    app->addAndMakeVisible (callOut);
+
+    app->beginModalPanel (&dialog, 1);
+    app->beginModalPanel (&callOut);
+    EXPECT_FALSE (app->getPhotoButton->isEnabled());
+
+    app->endModalPanel (&callOut);
+    app->endModalPanel (&callOut);
+    EXPECT_TRUE (dialog.isCurrentlyModal());
+    EXPECT_FALSE (app->areMainControlsEnabled());
+
+    app->endModalPanel (&dialog);
+    EXPECT_TRUE (app->getPhotoButton->isEnabled());
+
+    auto passing = std::make_unique<SxComponent>();
+    app->addAndMakeVisible (*passing);
+    app->beginModalPanel (passing.get());
+    EXPECT_FALSE (app->areMainControlsEnabled());
+    passing = nullptr;
+    EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
+TEST_F (Frame, rendersFullSizeAndComesBack)
+{
+    newDocument (2600, 1300);
+    EXPECT_EQ (app->workingImage->width, 1300);
+    EXPECT_EQ (app->workingImage->height, 650);
+    ASSERT_EQ (app->layerManager->getLayers().size(), 2u);
+
+    const auto before = makeRef<SxImageRgbaBytes> (*app->previewImage);
+    const auto full = app->renderHighResolution (true);
+    ASSERT_NE (full, nullptr);
+    EXPECT_EQ (full->width, 2600);
+    EXPECT_EQ (full->getPixel (10, 10), (SxRgbaPixel { 255, 200, 0, 0 }));
+    EXPECT_EQ (full->getPixel (1200, 10), (SxRgbaPixel { 255, 255, 255, 255 }));
+
+    runMessages (200);
+    EXPECT_TRUE (app->previewImage->equals (*before));
+    EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
+TEST_F (Frame, savesAndOpensProjects)
+{
+    newDocument (400, 200);
+    auto* layer = dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer());
+    layer->red = 77;
+    layer->name = "Seventy-seven";
+    app->dpiX = 300;
+
+    const auto file = folder.getChildFile ("a.test");
+    app->saveProjectInWindow (file);
+    ASSERT_TRUE (isCompleteContainerFile (file));
+    EXPECT_EQ (readContainerThumbnail (file).getBounds(), Rectangle<int> (0, 0, 400, 400));
+
+    newDocument (100, 100);
+    app->loadProject (file);
+    runMessages (200);
+
+    ASSERT_EQ (app->layerManager->getLayers().size(), 2u);
+    layer = dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer());
+    EXPECT_EQ (layer->red, 77);
+    EXPECT_EQ (layer->name, "Seventy-seven");
+    EXPECT_EQ (app->originalImage->width, 400);
+    EXPECT_EQ (app->originalImage->getPixel (10, 10), (SxRgbaPixel { 255, 255, 255, 255 }));
+    EXPECT_EQ (app->dpiX, 300);
+    EXPECT_EQ (window->getName(), "Frame Test - a.test");
+
+    // A damaged file leaves the open document as it is.
+    const auto broken = folder.getChildFile ("b.test");
+    MemoryBlock data;
+    file.loadFileAsData (data);
+
+    for (auto size : { (size_t) 11, (size_t) 40, data.getSize() / 8 })
+    {
+        broken.replaceWithData (data.getData(), size);
+        app->loadProject (broken);
+        EXPECT_EQ (app->originalImage->width, 400) << size;
+    }
+}
+
+TEST_F (Frame, undoesAndRedoes)
+{
+    newDocument (200, 200);
+    const auto red = [&] { return dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer())->red; };
+
+    for (int value = 1; value <= 6; ++value)
+    {
+        dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer())->red = value;
+        app->pushUndoState();
+    }
+
+    for (int expected : { 5, 4, 3, 2, 2 })
+    {
+        app->undo();
+        EXPECT_EQ (red(), expected);
+    }
+
+    app->redo();
+    EXPECT_EQ (red(), 3);
+    app->pushUndoState();
+    app->redo();
+    EXPECT_EQ (red(), 3);
+    EXPECT_FALSE (app->getUserSettings()->getBoolValue ("freshProject", true));
+}
+
+TEST_F (Frame, savesAndAppliesPresets)
+{
+    newDocument (200, 200);
+    auto* layer = dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer());
+    layer->red = 55;
+    app->nameEntered (" Deep red ", nullptr);
+    const auto file = app->presetManager->getCategoryFolder().getChildFile ("Deep red.pre");
+    ASSERT_TRUE (isCompleteContainerFile (file));
+
+    layer->red = 10;
+    app->applyPreset (file.getFullPathName());
+    runMessages (400);
+    EXPECT_EQ (dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer())->red, 55);
+    EXPECT_FALSE (app->isShowingActivityContainer());
+
+    file.replaceWithText ("no preset");
+    app->applyPreset (file.getFullPathName());
+    runMessages (400);
+    EXPECT_EQ (dialogs->shown[dialogs->shown.size() - 1], "Load Preset: This preset could not be opened.");
+    EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
+TEST_F (Frame, opensAndSavesPictures)
+{
+    newDocument (300, 200);
+    const auto picture = folder.getChildFile ("photo");
+    dialogs->file = picture;
+    app->saveImage();
+    ASSERT_TRUE (picture.getSiblingFile ("photo.png").existsAsFile());
+    EXPECT_EQ (app->getUserSettings()->getIntValue ("currentSaveCount_v2"), 1);
+
+    for (auto* extension : { "jpg", "tif" })
+    {
+        dialogs->file = picture.withFileExtension (extension);
+        app->saveImage();
+        EXPECT_GT (dialogs->file.getSize(), 100) << extension;
+    }
+
+    app->openImage (picture.getSiblingFile ("photo.png"), false);
+    EXPECT_EQ (app->originalImage->width, 300);
+    EXPECT_EQ (app->originalImage->getPixel (10, 10), (SxRgbaPixel { 255, 200, 0, 0 }));
+
+    app->openImage (folder, false);
+    EXPECT_EQ (dialogs->shown[dialogs->shown.size() - 1], "Open Photo: This file could not be opened as a picture.");
+
+    dialogs->file = folder.getChildFile ("missing/photo.png");
+    app->saveImage();
+    EXPECT_TRUE (dialogs->shown[dialogs->shown.size() - 1].startsWith ("Save Photo: The picture could not be saved."));
+}
