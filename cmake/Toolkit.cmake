@@ -6,6 +6,22 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
+# The toolkit's event loop keeps the callbacks that it is calling in a member. A loop inside a callback (every modal wait
+# of ours) empties that list under the outer one, which then misses the message to quit and sleeps on. So this module is
+# compiled from a copy where the list is local.
+get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
+get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
+list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
+get_filename_component (eventModule "${eventSources}" DIRECTORY)
+file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
+      PATTERN "juce_linux_Messaging.cpp" EXCLUDE)
+file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
+string (REPLACE "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;" loopText "${loopText}")
+file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
+      CONTENT "${loopText}" @ONLY)
+set_target_properties (${eventTarget} PROPERTIES
+    INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/juce_events/juce_events.cpp)
+
 add_library (toolkit STATIC)
 
 target_link_libraries (toolkit

@@ -79,6 +79,7 @@ GenericAppComponent::~GenericAppComponent()
 
     setBinaryPackSource ({});
     userSettings = nullptr; // saves what has changed
+    setApplicationCommandManagerToWatch (nullptr);
     LookAndFeel::setDefaultLookAndFeel (nullptr);
     theComponent = nullptr;
 }

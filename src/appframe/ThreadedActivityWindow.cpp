@@ -37,6 +37,14 @@ void ThreadedActivityWindow::endThread()
     waitForThreadToExit (-1);
 }
 
+void ThreadedActivityWindow::showOver (Component& parent)
+{
+    overlay->exitModalState (0);
+    parent.addAndMakeVisible (*overlay);
+    overlay->setCentreRelative (0.5f, 0.5f);
+    overlay->enterModalState (false, nullptr, false);
+}
+
 bool ThreadedActivityWindow::runThread (int priority)
 {
     // The job may need the context.

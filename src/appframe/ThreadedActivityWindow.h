@@ -16,6 +16,9 @@ public:
     /** Waits for the job. A subclass whose run() uses its own members ends the thread in its own destructor. */
     ~ThreadedActivityWindow() override;
 
+    /** Puts the overlay over another component than the document view. Before runThread. */
+    void showOver (Component&);
+
     /** Returns when the job has ended and the overlay is gone; false when the wait was broken off, which ends the job
         first. */
     bool runThread (int priority = 5);

@@ -3,6 +3,7 @@
 #include "appframe/DocumentContainer.h"
 #include "appframe/GenericAppDocument.h"
 #include "appframe/SxUndo.h"
+#include "appframe/ThreadedActivityWindow.h"
 #include "core/SxPropertySet.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
@@ -189,4 +190,88 @@ TEST_F (Frame, opensAndSavesPictures)
     dialogs->file = folder.getChildFile ("missing/photo.png");
     app->saveImage();
     EXPECT_TRUE (dialogs->shown[dialogs->shown.size() - 1].startsWith ("Save Photo: The picture could not be saved."));
+}
+
+TEST_F (Frame, waitsForJobsWhileMessagesGoOn)
+{
+    struct Job : ThreadedActivityWindow
+    {
+        Job()
+            : ThreadedActivityWindow ("Working...")
+        {
+        }
+
+        ~Job() override { endThread(); }
+
+        void run() override
+        {
+            for (int i = 0; i < 20; ++i)
+            {
+                setStatusMessage (String (i));
+                sleep (10);
+            }
+
+            finished = true;
+        }
+
+        std::atomic<bool> finished { false };
+    };
+
+    struct Ticker : Timer
+    {
+        void timerCallback() override { ++ticks; }
+        int ticks = 0;
+    } ticker;
+
+    ticker.startTimer (20);
+    app->showActivityContainer ("Loading");
+
+    for (bool elsewhere : { false, true })
+    {
+        Job job;
+        EXPECT_FALSE (app->isShowingActivityContainer());
+        EXPECT_FALSE (app->areMainControlsEnabled());
+
+        if (elsewhere)
+            job.showOver (*app);
+
+        EXPECT_TRUE (job.runThread());
+        EXPECT_TRUE (job.finished);
+        EXPECT_TRUE (app->areMainControlsEnabled());
+    }
+
+    EXPECT_GT (ticker.ticks, 10);
+}
+
+TEST_F (Frame, opensAndClosesEveryPanelAndQuitsWithOneOpen)
+{
+    newDocument (200, 100);
+
+    for (int round = 0; round < 2; ++round)
+    {
+        app->showPreferences();
+        runMessages (400);
+        SxComponent done ("savePreferenceDoneButton");
+        app->controlChanged (&done);
+        runMessages (500);
+        EXPECT_TRUE (app->areMainControlsEnabled());
+
+        app->showSaveCallout (*app->savePhotoButton);
+        EXPECT_FALSE (app->areMainControlsEnabled());
+        runMessages();
+        app->closeShareDialog();
+        runMessages();
+        EXPECT_TRUE (app->areMainControlsEnabled());
+
+        app->controlChanged (app->getPhotoButton);
+        runMessages();
+        ModalComponentManager::getInstance()->cancelAllModalComponents();
+        runMessages();
+        app->endModalPanel (nullptr);
+        EXPECT_TRUE (app->areMainControlsEnabled());
+    }
+
+    app->showSavePresetDialog();
+    app->showSaveCallout (*app->savePhotoButton);
+    runMessages();
 }
