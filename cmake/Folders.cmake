@@ -37,6 +37,13 @@ function (kelvane_tests name)
     target_link_libraries (${name}_tests PRIVATE ${arg_USES} toolkit GTest::gtest)
     kelvane_warnings (${name}_tests)
     kelvane_use_toolkit_header (${name}_tests)
-    add_test (NAME ${name} COMMAND ${name}_tests)
+
+    if (arg_APP)
+        # A display of its own: windows of several programs would take the keyboard from one another.
+        add_test (NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-display $<TARGET_FILE:${name}_tests>)
+    else()
+        add_test (NAME ${name} COMMAND ${name}_tests)
+    endif()
+
     set_tests_properties (${name} PROPERTIES TIMEOUT 240)
 endfunction()
