@@ -76,16 +76,26 @@ cv::Size getTraceSize (const Image& picture, int detail)
              jmax (1, roundHalfEven (picture.getHeight() * scale)) };
 }
 
+template <class Pixel, class Change>
+void changePixels (cv::Mat& picture, Change&& change)
+{
+    for (auto *pixel = picture.ptr<Pixel>(), *end = pixel + picture.total(); pixel != end; ++pixel)
+        change (*pixel);
+}
+
 /** Colours count by their alpha, so that transparent surroundings leave no dark rim. */
 void blurPicture (cv::Mat& picture, double sigma)
 {
     cv::Mat blurred;
     picture.convertTo (blurred, CV_32F);
-    blurred.forEach<cv::Vec4f> ([] (cv::Vec4f& p, const int*) { p = { p[0] * p[3], p[1] * p[3], p[2] * p[3], p[3] }; });
+    changePixels<cv::Vec4f> (blurred, [] (auto& p) { p = { p[0] * p[3], p[1] * p[3], p[2] * p[3], p[3] }; });
     cv::GaussianBlur (blurred, blurred, {}, sigma, sigma, cv::BORDER_REPLICATE);
-    blurred.forEach<cv::Vec4f> (
-        [] (cv::Vec4f& p, const int*)
-        { p = p[3] > 0 ? cv::Vec4f (p[0] / p[3], p[1] / p[3], p[2] / p[3], p[3]) : cv::Vec4f(); });
+    changePixels<cv::Vec4f> (blurred,
+                             [] (auto& p)
+                             {
+                                 if (p[3] > 0)
+                                     p = { p[0] / p[3], p[1] / p[3], p[2] / p[3], p[3] };
+                             });
     blurred.convertTo (picture, CV_8U);
 }
 
@@ -115,12 +125,12 @@ cv::Mat makeTraceImage (const Image& picture, cv::Size size, bool greyscale, dou
     if (blurSigma >= 0.25)
         blurPicture (result, blurSigma);
 
-    result.forEach<cv::Vec4b> (
-        [] (cv::Vec4b& pixel, const int*)
-        {
-            if (pixel[3] < 128)
-                pixel = {};
-        });
+    changePixels<cv::Vec4b> (result,
+                             [] (auto& pixel)
+                             {
+                                 if (pixel[3] < 128)
+                                     pixel = {};
+                             });
 
     return result;
 }
