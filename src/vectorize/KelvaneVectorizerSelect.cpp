@@ -1,4 +1,6 @@
 #include "vectorize/KelvaneVectorizer.h"
+
+#include "vectorize/GraphCut.h"
 #include "vectorize/Luminance.h"
 #include "vectorize/PictureResampling.h"
 #include "vectorize/PixelNeighbours.h"
@@ -22,17 +24,6 @@ namespace
 using Analysis = KelvaneVectorizer::SmartAnalysis;
 
 constexpr uint8 keepHint = 255, removeHint = 128;
-
-/** GrabCut draws random numbers: with the same seed every time a selection can be repeated, and nobody else notices. */
-class RepeatableRandom
-{
-public:
-    RepeatableRandom() { cv::theRNG().state = 0x004b454c56414e45; }
-    ~RepeatableRandom() { cv::theRNG().state = savedState; }
-
-private:
-    const uint64 savedState = cv::theRNG().state;
-};
 
 std::shared_ptr<Analysis> analyse (const Image& picture, juce::Rectangle<float> region, int detail,
                                    const CancelCallback& cancelled)
@@ -143,18 +134,7 @@ public:
         return countBackground() >= fewest && size.area() - countBackground() >= fewest;
     }
 
-    void segment()
-    {
-        cv::Mat background, foreground;
-
-        for (auto mode : { cv::GC_INIT_WITH_MASK, cv::GC_EVAL })
-        {
-            stopIfCancelled (cancelled);
-            cv::grabCut (analysis.colours, labels, {}, background, foreground, 1, mode);
-        }
-
-        stopIfCancelled (cancelled);
-    }
+    void segment() { cutGraph (analysis.colours, labels, cancelled); }
 
     /** Where the user has marked one colour both ways, every connected patch of it is split between the marks. */
     void divideAmbiguousColours()
@@ -391,14 +371,11 @@ private:
         const cv::Rect area (pixelArea.getX(), pixelArea.getY(), pixelArea.getWidth(), pixelArea.getHeight());
         const cv::Mat brushed = drawStroke (stroke) (area);
         auto local = labelAroundStroke (brushed, valid (area), width);
-        const auto numForeground = cv::countNonZero (local & 1);
 
-        if (numForeground == 0 || numForeground == area.area())
+        if (! hasBothSides (local))
             return;
 
-        cv::Mat background, foreground;
-        cv::grabCut (analysis.colours (area), local, {}, background, foreground, 2, cv::GC_INIT_WITH_MASK);
-        stopIfCancelled (cancelled);
+        cutGraph (analysis.colours (area), local, cancelled);
 
         cv::Mat reached = brushed & ((local & 1) != 0);
         std::vector<int> queue;
@@ -509,13 +486,9 @@ void select (const Image& picture, juce::Rectangle<float>& box, juce::Rectangle<
     if (! finder.weighEvidence (priorMask, findSubject && ! analysis->saliency.empty()))
         throw TraceStopped { "Add a Keep hint on the subject and a Remove hint on the background." };
 
-    {
-        const RepeatableRandom repeatable;
-        finder.segment();
-        finder.divideAmbiguousColours();
-        finder.followSmartStrokes();
-    }
-
+    finder.segment();
+    finder.divideAmbiguousColours();
+    finder.followSmartStrokes();
     stopIfCancelled (cancelled);
     auto subject = finder.getSubject();
 
