@@ -23,6 +23,7 @@
 #include "widgets/SxActivityContainer.h"
 #include "widgets/SxMainLookAndFeel.h"
 #include "widgets/SxMainTabController.h"
+#include "widgets/SxPluginAlertComponent.h"
 #include "widgets/SxPreferenceComponent.h"
 
 namespace
@@ -161,6 +162,16 @@ bool GenericAppComponent::confirmQuit()
     {
         // The toolkit lets the close button through: a running save would be entered a second time.
         ModalComponentManager::getInstance()->getModalComponent (0)->inputAttemptWhenModal();
+        return false;
+    }
+
+    if (launchKind != 0)
+    {
+        // The host waits for an answer; controlChanged gets it.
+        if (! std::exchange (quitRequested, true))
+            new SxPluginAlertComponent ("pluginQuitAlert", "Quit or Apply?",
+                                        "Plugin is active, would you like to Quit or Apply?", this); // deletes itself
+
         return false;
     }
 

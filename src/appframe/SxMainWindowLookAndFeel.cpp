@@ -14,14 +14,6 @@ SxMainWindowLookAndFeel::SxMainWindowLookAndFeel()
     setColour (PopupMenu::highlightedTextColourId, menuText);
 }
 
-void SxMainWindowLookAndFeel::drawCallOutBoxBackground (CallOutBox&, Graphics& g, const Path& bubble, Image&)
-{
-    g.setColour (Colours::black.withAlpha (0.23f));
-    g.fillPath (bubble);
-    g.setColour (Colours::white.withAlpha (0.8f));
-    g.strokePath (bubble, PathStrokeType (2.0f));
-}
-
 void SxMainWindowLookAndFeel::drawPopupMenuBackground (Graphics& g, int, int) { g.fillAll (menuGround); }
 
 void SxMainWindowLookAndFeel::drawPopupMenuItem (Graphics& g, const juce::Rectangle<int>& area, bool isSeparator,

@@ -2,13 +2,12 @@
 
 #include "widgets/SxMainLookAndFeel.h"
 
-/** The program's look with the main window's own menus and call-out bubbles. */
+/** The program's look with the main window's own menus. */
 class SxMainWindowLookAndFeel : public SxMainLookAndFeel
 {
 public:
     SxMainWindowLookAndFeel();
 
-    void drawCallOutBoxBackground (CallOutBox&, Graphics&, const Path&, Image&) override;
     void drawPopupMenuBackground (Graphics&, int width, int height) override;
     void drawPopupMenuItem (Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive,
                             bool isHighlighted, bool isTicked, bool hasSubMenu, const String& text,

@@ -146,7 +146,11 @@ void SxCallOutBox::place (const Rectangle<int>& newTargetArea, const Rectangle<i
         const auto middle =
             Line<float> (centres.getConstrainedPoint (line.getStart()), centres.getConstrainedPoint (line.getEnd()))
                 .findNearestPointTo (targetCentre);
-        const auto distance = middle.getDistanceFrom (candidate) + (centres.intersects (line) ? 0.0f : 1000.0f);
+        // Near an edge the box moves along its target; only a side without room for it is out of the question.
+        const auto start = line.getStart();
+        const auto hasRoom = vertical ? start.y >= centres.getY() && start.y <= centres.getBottom()
+                                      : start.x >= centres.getX() && start.x <= centres.getRight();
+        const auto distance = middle.getDistanceFrom (candidate) + (hasRoom ? 0.0f : 1000.0f);
 
         if (distance < nearest)
         {

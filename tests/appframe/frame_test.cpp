@@ -2,12 +2,14 @@
 
 #include "appframe/DocumentContainer.h"
 #include "appframe/GenericAppDocument.h"
+#include "appframe/PresetThumbnailThread.h"
 #include "appframe/SxUndo.h"
 #include "appframe/ThreadedActivityWindow.h"
 #include "core/SxPropertySet.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
 #include "presets/PresetManager.h"
+#include "tools/SxTool.h"
 #include "widgets/SxComponent.h"
 #include "widgets/SxMainMenuButton.h"
 
@@ -88,7 +90,13 @@ TEST_F (Frame, savesAndOpensProjects)
 
     const auto file = folder.getChildFile ("a.test");
     app->saveProjectInWindow (file);
-    ASSERT_TRUE (isCompleteContainerFile (file));
+    MemoryBlock data;
+    ASSERT_TRUE (file.loadFileAsData (data));
+    const auto number = [&] (int offset) { return ByteOrder::littleEndianInt (data.begin() + offset); };
+    EXPECT_EQ (String (data.begin(), 4), "VER3");
+    EXPECT_EQ (String (data.begin() + 12, 4), "CPRP");
+    EXPECT_EQ (number (4) + number (8), data.getSize());
+    EXPECT_EQ (number ((int) number (4)) & 0xFFFFFF, 0xFFD8FFu); // a JPEG begins there
     EXPECT_EQ (readContainerThumbnail (file).getBounds(), Rectangle<int> (0, 0, 400, 400));
 
     newDocument (100, 100);
@@ -106,9 +114,6 @@ TEST_F (Frame, savesAndOpensProjects)
 
     // A damaged file leaves the open document as it is.
     const auto broken = folder.getChildFile ("b.test");
-    MemoryBlock data;
-    file.loadFileAsData (data);
-
     for (auto size : { (size_t) 11, (size_t) 40, data.getSize() / 8 })
     {
         broken.replaceWithData (data.getData(), size);
@@ -156,6 +161,16 @@ TEST_F (Frame, savesAndAppliesPresets)
     runMessages (400);
     EXPECT_EQ (dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer())->red, 55);
     EXPECT_FALSE (app->isShowingActivityContainer());
+
+    // A layer preset is laid on top.
+    const auto layerPreset = file.withFileExtension ("prel");
+    file.copyFileTo (layerPreset);
+    app->applyPreset (layerPreset.getFullPathName());
+    runMessages (400);
+    EXPECT_EQ (app->layerManager->getLayers().size(), 3u);
+    app->undo();
+    EXPECT_EQ (app->layerManager->getLayers().size(), 2u);
+    runMessages (200);
 
     file.replaceWithText ("no preset");
     app->applyPreset (file.getFullPathName());
@@ -274,4 +289,63 @@ TEST_F (Frame, opensAndClosesEveryPanelAndQuitsWithOneOpen)
     app->showSavePresetDialog();
     app->showSaveCallout (*app->savePhotoButton);
     runMessages();
+}
+
+TEST_F (Frame, takesKeysWithoutAClickFirst)
+{
+    newDocument (200, 100);
+    const auto press = [&] (int code, int modifiers = 0)
+    {
+        ModifierKeys::currentModifiers = ModifierKeys (modifiers);
+        window->getPeer()->handleKeyPress (KeyPress (code, modifiers, 0));
+        ModifierKeys::currentModifiers = {};
+        runMessages();
+    };
+
+    app->documentView->zoom = 1;
+    press ('+', ModifierKeys::shiftModifier);
+    EXPECT_EQ (app->documentView->zoom, 2);
+
+    SxComponent panel;
+    app->addAndMakeVisible (panel);
+    app->beginModalPanel (&panel);
+    press ('+', ModifierKeys::shiftModifier);
+    EXPECT_EQ (app->documentView->zoom, 2);
+    app->endModalPanel (&panel);
+    press ('-');
+    EXPECT_EQ (app->documentView->zoom, 1);
+
+    // Space lends the canvas to the pan tool.
+    auto* other = new SxTool ("other", {}, {}, {});
+    app->tools.push_back (other);
+    app->setActiveTool (other);
+    press (KeyPress::spaceKey);
+    EXPECT_EQ (app->activeTool, app->panTool);
+    app->keyStateChanged (false);
+    EXPECT_EQ (app->activeTool, other);
+}
+
+TEST_F (Frame, rendersPresetsOnASmallCopyOfThePicture)
+{
+    newDocument (600, 300);
+    app->nameEntered ("One", nullptr);
+    const auto preset = app->presetManager->getCategoryFolder().getChildFile ("One.pre");
+    std::vector<SxRef<SxImageRgbaBytes>> pictures;
+    {
+        PresetThumbnailThread thread ({ folder.getChildFile ("missing.pre"), preset }, *app->workingImage,
+                                      [&] (const File& file, SxRef<SxImageRgbaBytes> picture)
+                                      {
+                                          EXPECT_EQ (file, preset);
+                                          pictures.push_back (picture);
+                                      });
+        runMessages (500);
+    }
+
+    ASSERT_EQ (pictures.size(), 1u);
+    EXPECT_EQ (pictures[0]->width, 300);
+    EXPECT_EQ (pictures[0]->getPixel (5, 5), (SxRgbaPixel { 255, 200, 0, 0 }));
+
+    // One that is deleted at once says nothing afterwards.
+    PresetThumbnailThread ({ preset }, *app->workingImage, [&] (auto&&...) { FAIL(); });
+    runMessages (300);
 }
