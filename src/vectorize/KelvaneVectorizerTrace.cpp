@@ -2,6 +2,7 @@
 #include "vectorize/Luminance.h"
 #include "vectorize/OutlineTracer.h"
 #include "vectorize/PictureResampling.h"
+#include "vectorize/PixelNeighbours.h"
 #include "vectorize/RegionSimplification.h"
 #include "vectorize/RegionStatistics.h"
 #include "vectorize/TraceStopped.h"
@@ -263,6 +264,26 @@ void smoothLabels (LabelledPicture& picture, int radius, const CancelCallback& c
     picture.labels = smoothed;
 }
 
+/** Gives specks to the colours around them. The tracer leaves specks out, which would make holes between two colours.
+ */
+void dissolveSpecks (LabelledPicture& picture, int largestArea, const CancelCallback& cancelled)
+{
+    cv::Mat stays (picture.labels.size(), CV_8UC1, cv::Scalar (255)), areas, statistics, centres;
+
+    for (int label = 0; label < (int) picture.palette.size(); ++label)
+    {
+        stopIfCancelled (cancelled);
+        cv::connectedComponentsWithStats (picture.labels == label, areas, statistics, centres, 8);
+
+        for (int i = 0; i < (int) areas.total(); ++i)
+            if (const auto area = areas.ptr<int>()[i];
+                area > 0 && statistics.at<int> (area, cv::CC_STAT_AREA) <= largestArea)
+                stays.data[i] = 0;
+    }
+
+    fillUnmarked<int> (picture.labels, stays);
+}
+
 void tracePicture (const Image& picture, const KelvaneTraceSettings& settings, const CancelCallback& cancelled,
                    std::shared_ptr<const Analysis>* slot, KelvaneTraceResult& result)
 {
@@ -284,8 +305,10 @@ void tracePicture (const Image& picture, const KelvaneTraceSettings& settings, c
     if (cleanup.filterRadius >= 1)
         smoothLabels (labelled, cleanup.filterRadius, cancelled);
 
-    const OutlineTracer tracer (roundHalfEven (settings.speckles * square (cleanup.scale)), settings.smoothing / 100.0,
-                                settings.simplification / 100.0);
+    const auto largestSpeck = roundHalfEven (settings.speckles * square (cleanup.scale));
+    dissolveSpecks (labelled, largestSpeck, cancelled);
+
+    const OutlineTracer tracer (largestSpeck, settings.smoothing / 100.0, settings.simplification / 100.0);
 
     for (size_t i = 0; i < labelled.palette.size(); ++i)
     {

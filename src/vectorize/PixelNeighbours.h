@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/OpenCv.h"
+
 #include <vector>
 
 /** Spreads from the pixels in the queue to their neighbours, the nearest first: left, right, above, below. In the end
@@ -32,4 +34,32 @@ void spreadPixels (std::vector<int>& queue, int width, int height, Enter&& enter
         if (y < height - 1)
             visit (from + width);
     }
+}
+
+/** Gives every pixel that is not marked what the nearest marked one holds.
+    @param marked  8-bit, not 0 for marked pixels */
+template <class Type>
+void fillUnmarked (cv::Mat& picture, const cv::Mat& marked)
+{
+    auto* pixels = picture.ptr<Type>();
+    std::vector<uchar> filled (marked.begin<uchar>(), marked.end<uchar>());
+    std::vector<int> queue;
+
+    for (size_t i = 0; i < filled.size(); ++i)
+        if (filled[i] != 0)
+            queue.push_back ((int) i);
+
+    if (queue.size() == filled.size())
+        return;
+
+    spreadPixels (queue, picture.cols, picture.rows,
+                  [&] (int from, int to)
+                  {
+                      if (filled[(size_t) to] != 0)
+                          return false;
+
+                      filled[(size_t) to] = 255;
+                      pixels[to] = pixels[from];
+                      return true;
+                  });
 }

@@ -62,33 +62,6 @@ void reducePicture (const cv::Mat& picture, cv::Mat& reduced, cv::Mat& valid)
                  });
 }
 
-/** Gives every pixel that is not marked what the nearest marked one holds. */
-template <class Type>
-void fillUnmarked (cv::Mat& picture, const cv::Mat& marked)
-{
-    auto* pixels = picture.ptr<Type>();
-    std::vector<uint8> filled (marked.begin<uint8>(), marked.end<uint8>());
-    std::vector<int> queue;
-
-    for (size_t i = 0; i < filled.size(); ++i)
-        if (filled[i] != 0)
-            queue.push_back ((int) i);
-
-    if (queue.size() == filled.size())
-        return;
-
-    spreadPixels (queue, picture.cols, picture.rows,
-                  [&] (int from, int to)
-                  {
-                      if (filled[(size_t) to] != 0)
-                          return false;
-
-                      filled[(size_t) to] = 255;
-                      pixels[to] = pixels[from];
-                      return true;
-                  });
-}
-
 cv::Mat smoothPicture (const cv::Mat& picture, float strength, float fidelity)
 {
     const auto diameter = 3 + 2 * (int) (3 * strength);

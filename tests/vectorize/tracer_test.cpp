@@ -147,6 +147,27 @@ TEST (Tracer, cleansUpWithoutRimOrGrowth)
     }
 }
 
+TEST (Tracer, leavesNoHolesForSpecks)
+{
+    const auto halves = drawPicture (200, 200,
+                                     [] (Graphics& g)
+                                     {
+                                         g.fillAll (Colours::red);
+                                         g.setColour (Colours::blue);
+                                         g.fillRect (100, 0, 100, 200);
+                                         g.setColour (Colours::yellow);
+                                         g.fillRect (92, 50, 16, 16);
+                                     });
+    KelvaneTraceSettings settings;
+    EXPECT_EQ (KelvaneVectorizer::trace (halves, settings).pieceCount, 3);
+
+    settings.speckles = 300;
+    const auto traced = KelvaneVectorizer::trace (halves, settings);
+    ASSERT_EQ (traced.pieceCount, 2);
+    EXPECT_NEAR (measure (traced, 0).area, 100 * 200, 100);
+    EXPECT_NEAR (measure (traced, 1).area, 100 * 200, 100);
+}
+
 TEST (Tracer, followsTheThreshold)
 {
     const auto steps = drawPicture (300, 100,
