@@ -13,6 +13,7 @@
 #include "widgets/SxCallOutBox.h"
 #include "widgets/SxCheckbox.h"
 #include "widgets/SxCheckboxImageButton.h"
+#include "widgets/SxImageButton.h"
 #include "widgets/SxPanelComponent.h"
 #include "widgets/SxScroller.h"
 #include "widgets/WhiteTurquoiseBorderComponent.h"
@@ -118,7 +119,8 @@ void addBand (Component& parent, const String& pictures, const String& bounds)
     setRelativeBounds (*band, bounds);
 }
 
-void setPicture (ImageButton& button, bool keepProportions, const Image& picture, float normal, float over, float down)
+void setPicture (SxImageButton& button, bool keepProportions, const Image& picture, float normal, float over,
+                 float down)
 {
     button.setImages (false, true, keepProportions, picture, normal, {}, picture, over, {}, picture, down, {});
 }
@@ -280,7 +282,7 @@ void GenericImageList::buildListButton()
     addAndMakeVisible (border);
     setRelativeBounds (*border, "0, 0, left + parent.width, top + parent.height");
 
-    listButton = new ImageButton (closedName);
+    listButton = new SxImageButton (closedName);
     setPicture (*listButton, false, getInterfaceImage ("drag-image-here_smaller"), 0.8f, 0.9f, 1.0f);
     listButton->addListener (this);
     listButton->setTitle (title);
@@ -350,7 +352,7 @@ void GenericImageList::addCloseControls (Component& parent)
     const auto picture = getInterfaceImage ("butn_iphone-dialog"),
                pressed = getInterfaceImage ("butn_iphone-dialog-down");
 
-    cancelButton = new ImageButton (cancelName);
+    cancelButton = new SxImageButton (cancelName);
     cancelButton->setImages (false, true, true, picture, 1.0f, {}, picture, 1.0f, {}, pressed, 1.0f, {});
     cancelButton->addListener (this);
     parent.addAndMakeVisible (cancelButton);
@@ -432,7 +434,7 @@ void GenericImageList::addItem (Component& grid, int index, Point<int> position)
         addPicture (grid, {}, "shadow-preset")->setBounds (area.withSize (itemSize + 8, itemSize + 8));
 
     const String name (index);
-    auto* button = hoverPreview ? new ImageListButton (name) : new ImageButton (name);
+    auto* button = hoverPreview ? new ImageListButton (name) : new SxImageButton (name);
     setPicture (*button, true, getItemImage (index), 1.0f, 1.0f, 0.7f);
     button->setBufferedToImage (true);
     button->setBounds (insetButtons ? area + Point<int> (4, 4) : area);

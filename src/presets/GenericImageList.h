@@ -7,6 +7,7 @@
 
 class SxCallOutBox;
 class SxCheckbox;
+class SxImageButton;
 class SxPanelComponent;
 class SxScroller;
 
@@ -90,11 +91,11 @@ public:
 
     // Parts of the list; null while they do not exist.
     SxScroller* scroller = nullptr;
-    std::vector<ImageButton*> itemButtons; // in the order of the items, named with their index
+    std::vector<SxImageButton*> itemButtons; // in the order of the items, named with their index
     Component::SafePointer<SxComponent> panel;
-    ImageButton* cancelButton = nullptr;
+    SxImageButton* cancelButton = nullptr;
     ImageComponent* selectionFrame = nullptr;
-    ImageButton* listButton = nullptr; // named "ImageButtonClosed" or "ImageButtonOpened"
+    SxImageButton* listButton = nullptr; // named "ImageButtonClosed" or "ImageButtonOpened"
     SxCheckbox* autoCloseCheckbox = nullptr;
     Component::SafePointer<SxCallOutBox> callOutBox;
     std::unique_ptr<SxPanelComponent> modalContainer;

@@ -52,7 +52,7 @@ void closePreview()
 } // namespace
 
 ImageListButton::ImageListButton (const String& name)
-    : ImageButton (name)
+    : SxImageButton (name)
 {
 }
 
@@ -67,7 +67,7 @@ ImageListButton::~ImageListButton()
 
 void ImageListButton::mouseEnter (const MouseEvent& event)
 {
-    ImageButton::mouseEnter (event);
+    SxImageButton::mouseEnter (event);
     closePreview();
 
     auto* host = AppHost::getInstance();
@@ -82,13 +82,13 @@ void ImageListButton::mouseEnter (const MouseEvent& event)
 void ImageListButton::mouseExit (const MouseEvent& event)
 {
     timerCallback (closeTimer);
-    ImageButton::mouseExit (event);
+    SxImageButton::mouseExit (event);
 }
 
 void ImageListButton::mouseUp (const MouseEvent& event)
 {
     timerCallback (closeTimer);
-    ImageButton::mouseUp (event);
+    SxImageButton::mouseUp (event);
 }
 
 void ImageListButton::timerCallback (int timerId)

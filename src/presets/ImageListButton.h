@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/toolkit.h"
+#include "widgets/SxImageButton.h"
 
 /** An item of a picture list that shows its picture enlarged in a call-out box while the mouse rests on it. At most one
     such box is open in the program. */
-class ImageListButton : public ImageButton, private MultiTimer
+class ImageListButton : public SxImageButton, private MultiTimer
 {
 public:
     explicit ImageListButton (const String& name);

@@ -9,6 +9,7 @@
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxColorChipSelectionSlider.h"
 #include "widgets/SxColorPicker.h"
+#include "widgets/SxImageButton.h"
 #include "widgets/SxLabelColorPicker.h"
 #include "widgets/SxLabelSegmentController.h"
 #include "widgets/SxLabelSlider.h"

@@ -7,6 +7,7 @@
 #include "widgets/SxCallOutBox.h"
 #include "widgets/SxCheckbox.h"
 #include "widgets/SxCheckboxImageButton.h"
+#include "widgets/SxImageButton.h"
 #include "widgets/SxScroller.h"
 
 #include <gtest/gtest.h>
