@@ -1,4 +1,5 @@
 #include "vectorize/KelvaneVectorizer.h"
+
 #include "vectorize/Luminance.h"
 
 namespace

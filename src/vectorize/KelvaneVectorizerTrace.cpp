@@ -1,4 +1,6 @@
 #include "vectorize/KelvaneVectorizer.h"
+
+#include "design/PictureTracer.h"
 #include "vectorize/Luminance.h"
 #include "vectorize/OutlineTracer.h"
 #include "vectorize/PictureResampling.h"
@@ -6,8 +8,6 @@
 #include "vectorize/RegionSimplification.h"
 #include "vectorize/RegionStatistics.h"
 #include "vectorize/TraceStopped.h"
-
-#include "design/PictureTracer.h"
 
 /** The colour regions of a picture. Never changed once it is made, so threads may share it. */
 struct KelvaneVectorizer::Analysis
@@ -284,7 +284,7 @@ void dissolveSpecks (LabelledPicture& picture, int largestArea, const CancelCall
     fillUnmarked<int> (picture.labels, stays);
 }
 
-void tracePicture (const Image& picture, const KelvaneTraceSettings& settings, const CancelCallback& cancelled,
+void traceColours (const Image& picture, const KelvaneTraceSettings& settings, const CancelCallback& cancelled,
                    std::shared_ptr<const Analysis>* slot, KelvaneTraceResult& result)
 {
     stopIfCancelled (cancelled);
@@ -333,7 +333,7 @@ KelvaneTraceResult KelvaneVectorizer::trace (const Image& picture, const Kelvane
 
     try
     {
-        tracePicture (picture, limited (settings), cancelled, analysis, result);
+        traceColours (picture, limited (settings), cancelled, analysis, result);
     }
     catch (const TraceStopped& stopped)
     {

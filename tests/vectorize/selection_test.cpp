@@ -199,6 +199,21 @@ TEST (SmartSelection, saysWhatIsMissing)
     EXPECT_TRUE (stopped.aborted && stopped.mask.isNull() && stopped.message.isEmpty());
 }
 
+TEST (SmartSelection, takesPicturesOfAnyShape)
+{
+    for (auto [width, height] : { std::pair (4, 4), { 5000, 5 }, { 5, 900 } })
+    {
+        const KelvaneSmartStroke hint { { { 0.5f, 0.5f } }, 0.5f, true, true };
+        const Image strip (Image::RGB, width, height, true);
+
+        for (auto& strokes : { std::vector<KelvaneSmartStroke>(), { hint } })
+        {
+            const auto selection = select (strip, { 0, 0, 1, 1 }, strokes);
+            EXPECT_NE (selection.mask.isValid(), selection.message.isNotEmpty()) << width << " x " << height;
+        }
+    }
+}
+
 TEST (SmartSelection, masksTheWholePicture)
 {
     Image large (Image::RGB, 4000, 3000, true);

@@ -193,6 +193,20 @@ TEST (Tracer, followsTheThreshold)
     }
 }
 
+TEST (Tracer, takesPicturesOfAnyShape)
+{
+    for (auto [width, height] : { std::pair (1, 1), { 1, 5000 }, { 5000, 2 }, { 3, 3 } })
+        for (int mode : { 0, 1, 2 })
+        {
+            const auto strip = drawPicture (width, height, [] (auto& g) { g.fillAll (Colours::black); });
+            KelvaneTraceSettings settings;
+            settings.mode = mode;
+            settings.speckles = 0;
+            settings.shapeCleanup = true;
+            EXPECT_EQ (KelvaneVectorizer::trace (strip, settings).pieceCount, 1) << width << " x " << height;
+        }
+}
+
 TEST (Tracer, saysWhyThereIsNothing)
 {
     const auto plain = drawPicture (50, 50, [] (auto& g) { g.fillAll (Colours::orange); });
