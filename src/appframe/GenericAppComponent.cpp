@@ -4,6 +4,7 @@
 #include "appframe/DocumentContainer.h"
 #include "appframe/GenericAppDocument.h"
 #include "appframe/PictureFile.h"
+#include "appframe/PluginExchange.h"
 #include "appframe/PresetThumbnailThread.h"
 #include "appframe/RenderThread.h"
 #include "appframe/SxToolTabController.h"
@@ -32,6 +33,7 @@ GenericAppComponent* theComponent = nullptr;
 
 enum FrameTimer
 {
+    hostTimer = 200,
     thumbnailTimer = 300,
     presetTimer = 302,
     preferencesTimer = 310
@@ -125,12 +127,21 @@ void GenericAppComponent::initialiseSession()
     // Before the command line opens a project, whose layers come back through the prototypes.
     createEffects();
     currentEffect = jlimit (0, jmax (0, (int) effects.size() - 1), currentEffect);
+
+    if (hasExchangeFiles())
+        checkExchangeFiles();
 }
 
 void GenericAppComponent::startUp()
 {
     if (oneShot)
         return processStartupImageAndSave();
+
+    if (hasExchangeFiles())
+    {
+        checkExchangeFiles();
+        startTimer (hostTimer, 100);
+    }
 
     rebuildEffectPresets();
 
@@ -233,6 +244,8 @@ void GenericAppComponent::timerCallback (int timerID)
         loadPreset (std::exchange (waitingPreset, {}));
     else if (timerID == preferencesTimer)
         preferences.deleteAndZero();
+    else if (timerID == hostTimer)
+        reloadImageFromHost();
 }
 
 // Questions

@@ -33,6 +33,7 @@ class SxTool;
 class SxToolTabController;
 class SxUndo;
 struct DocumentContainer;
+struct HostRequest;
 struct PictureInfo;
 
 /** Ids of the frame's commands. */
@@ -283,6 +284,11 @@ public:
 
     // Starts in which the frame works on its own
     void processStartupImageAndSave();
+
+    /** Makes the picture of a host program the document, and where the host only repeats an earlier run, applies that
+       and replies. */
+    void reloadImageFromHost();
+    void applyHostActionData();
     void unhandledException (const std::exception*, const String& sourceFile, int line);
 
     // How controls, layers and tools see the frame
@@ -389,6 +395,10 @@ private:
     bool isKnownTool (const SxTool*) const;
     bool stackHolds (const Layer*) const;
     void refreshLayerPanel();
+    bool hasExchangeFiles() const;
+    void checkExchangeFiles() const;
+    String createActionData();
+    void replyToHost();
     void restoreStack (SxPropertySet* snapshot);
     SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
     bool renderIntoFile (const File&, bool inWindow);
@@ -405,6 +415,7 @@ private:
     StretchableLayoutManager columnLayout;
     std::unique_ptr<Component> columnResizer;
 
+    std::unique_ptr<HostRequest> hostRequest; // of a host that started the program as its plug-in
     std::vector<EffectEntry> effects;
     int currentEffect = 0;
     std::vector<std::unique_ptr<Layer>> prototypes;

@@ -4,6 +4,7 @@
 #include "appframe/DocumentContainer.h"
 #include "appframe/GenericAppDocument.h"
 #include "appframe/PictureFile.h"
+#include "appframe/PluginExchange.h"
 #include "appframe/SaveWindows.h"
 #include "appframe/SxUndo.h"
 #include "core/Numbers.h"
@@ -77,6 +78,9 @@ void GenericAppComponent::saveImage()
 {
     if (originalImage == nullptr)
         return;
+
+    if (hostRequest != nullptr)
+        return replyToHost();
 
     const auto start = getDefaultSaveFile (getCurrentPictureFile().getFileNameWithoutExtension() + ".png");
 

@@ -97,3 +97,103 @@ TEST_F (Programs, processesOnePictureByItself)
     EXPECT_EQ (process->getExitCode(), 1u);
     EXPECT_EQ (log.getSize(), 0);
 }
+
+TEST_F (Programs, answersAHostInItsOwnLayout)
+{
+    struct Layout
+    {
+        int mode, planes, bytesPerPixel;
+    };
+
+    const auto file = [&] (const char* name) { return folder.getChildFile (name); };
+    folder.getChildFile (".config/Frame Test").createDirectory();
+    folder.getChildFile (".config/Frame Test/Frame Test.settings")
+        .replaceWithText ("<?xml version=\"1.0\"?><PROPERTIES><VALUE name=\"pluginHosts\" "
+                          "val=\"other=9;appframe_tests=2\"/></PROPERTIES>");
+    file (".TamsoFlag.dat").create();
+    file (".TamsoActionData.dat")
+        .replaceWithText ("<plist><dict><key>layerCount</key><string>0</string></dict></plist>");
+
+    // Without a request the program ends at once.
+    auto process = start ({});
+    EXPECT_TRUE (process->waitForProcessToFinish (10000));
+    EXPECT_EQ (process->getExitCode(), 174u);
+
+    constexpr int width = 7, height = 5;
+
+    for (auto layout : { Layout { 1, 1, 1 },
+                         { 1, 2, 2 },
+                         { 3, 3, 3 },
+                         { 3, 4, 4 },
+                         { 3, 5, 5 },
+                         { 10, 1, 2 },
+                         { 11, 3, 6 },
+                         { 11, 4, 8 },
+                         { 11, 5, 10 } })
+    {
+        const bool isWide = layout.mode >= 10;
+        const int rowBytes = width * layout.bytesPerPixel + 3;
+        std::vector<juce::uint8> pixels ((size_t) (rowBytes * height));
+        Random random (layout.mode * 10 + layout.planes);
+
+        for (int y = 0; y < height; ++y)
+        {
+            for (int i = 0; i < width * layout.bytesPerPixel; ++i)
+            {
+                auto& value = pixels[(size_t) (y * rowBytes + i)];
+                value = (juce::uint8) random.nextInt (isWide && i % 2 == 1 ? 128 : 256);
+            }
+        }
+
+        const auto writeRequest = [&] (int statedRowBytes)
+        {
+            file (".TamsoImg.dat").deleteFile();
+            FileOutputStream out (file (".TamsoImg.dat"));
+            out.writeInt (1); // no category
+            out.writeByte (0);
+            out.writeInt (1); // an earlier run is repeated
+            out.writeByte (1);
+
+            for (int value :
+                 { layout.planes - 1, 0, 2, 3, 2 + width, 3 + height, layout.mode, statedRowBytes, 0, 0, 0, 0, 0, 0 })
+                out.writeInt (value);
+
+            out.writeInt (0); // no profile
+            out.writeInt ((int) pixels.size());
+            out.write (pixels.data(), pixels.size());
+            out.writeInt (0); // no mask
+        };
+
+        writeRequest (rowBytes);
+        process = start ({});
+        EXPECT_TRUE (process->waitForProcessToFinish (10000));
+        EXPECT_EQ (process->getExitCode(), 0u);
+
+        FileInputStream done (file (".TamsoData.dat")), reply (file (".TamsoImg.dat"));
+        ASSERT_TRUE (done.openedOk());
+        EXPECT_EQ (done.readInt(), 32);
+
+        for (int text = 0; text < 2; ++text)
+            reply.skipNextBytes (reply.readInt());
+
+        ASSERT_EQ (reply.readInt(), (int) pixels.size());
+        std::vector<juce::uint8> result (pixels.size());
+        reply.read (result.data(), (int) result.size());
+
+        for (int y = 0; y < height; ++y)
+        {
+            for (int i = 0; i < width * layout.bytesPerPixel; i += isWide ? 2 : 1)
+            {
+                const auto at = (size_t) (y * rowBytes + i);
+                const auto read = [&] (auto& data) { return isWide ? data[at] | data[at + 1] << 8 : data[at]; };
+                EXPECT_NEAR (read (result), read (pixels), isWide ? 129 : 1) << layout.mode << " " << layout.planes;
+            }
+        }
+
+        // Rows that reach past the data are refused.
+        writeRequest (rowBytes * 100);
+        process = start ({});
+        EXPECT_TRUE (process->waitForProcessToFinish (10000));
+        EXPECT_EQ (process->getExitCode(), 174u);
+    }
+}
