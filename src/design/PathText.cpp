@@ -38,3 +38,10 @@ Path pathFromText (const String& text)
 
     return isFinite (path) ? path : Path();
 }
+
+Path pathFromReadableText (const String& text)
+{
+    Path path;
+    path.restoreFromString (text);
+    return isFinite (path) ? path : Path();
+}

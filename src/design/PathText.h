@@ -8,3 +8,6 @@ String pathToText (const Path&);
 
 /** An empty path when the text does not decode. */
 Path pathFromText (const String&);
+
+/** Reads the toolkit's own readable form (Path::toString); an empty path when a number in it is not finite. */
+Path pathFromReadableText (const String&);

@@ -3,8 +3,7 @@
 #include "core/toolkit.h"
 #include "sheetbuild/KelvaneBridge.h"
 
-/** What building a sheet gave: its cut outline and what belongs to it, in sheet millimetres. A result can be used when
-   it is `valid`, has no `error`, at least one piece and an outline. */
+/** What building a sheet gave: its cut outline and what belongs to it, in sheet millimetres. */
 struct KelvaneSheetResult
 {
     Path outline;
@@ -22,6 +21,8 @@ struct KelvaneSheetResult
     String error;
     String warning;
     bool valid = true; // false after a build that only composed the outline
+
+    bool isUsable() const { return valid && error.isEmpty() && pieces >= 1 && ! outline.isEmpty(); }
 
     /** Writes the solved bridges, or with `storeBridges` false only that there are none to be had. */
     void saveBridgesToPropertySet (PropertySet&, bool storeBridges) const;

@@ -4,6 +4,7 @@
 #include "design/KelvaneTraceSettings.h"
 #include "layers/SubLayer.h"
 #include "layers/SxFunStuffPlacementToolCallback.h"
+#include "sheets/FlattenedGroup.h"
 #include "sheets/SheetShadow.h"
 #include "sheets/SheetPicture.h"
 #include "tools/SxFunItem.h"
@@ -152,6 +153,9 @@ public:
     /** The sheet alone with its shadow, over the picture. */
     void renderInto (SxImageRgbaBytes&);
 
+    /** Without shadow and child sheets. */
+    void drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip, float opacity);
+
     // Persistence
     void saveToPropertySet (SxPropertySet&, LayerSaveOptions) override;
     void loadFromPropertySet (SxPropertySet&, LayerSaveOptions) override;
@@ -214,50 +218,53 @@ public:
     SxPoint layerSize { 1.0f, 1.0f };
 
 private:
-    struct FlattenedGroup;
-
+    /** A path with its text, as it was last saved. */
     struct PathText
     {
+        const String& update (const Path&, String (*encode) (const Path&));
+
         Path path;
         String text;
-
-        const String& update (const Path&, String (*encode) (const Path&));
     };
 
-    void setPlaced();
-    void dropArtwork();
-    void storeBuild (const KelvaneSheetResult&);
-    void recordUndoState();
-    void setLayerSize (const SxImageRgbaBytes& newImage, const SxImageRgbaBytes& oldImage);
+    static String createSourceUri();
+    void collectPlacedItems();
+    void changeResolution (const SxImageRgbaBytes* newImage, const SxImageRgbaBytes* oldImage);
     void moveGroup (SxRect* area, bool final);
-    SxPoint getPixelsPerMM() const;
+    void dropArtwork();
 
+    Point<double> getPixelsPerMM() const;
+    Path getOutlineOnSheet() const;
+    void storeBuild (const KelvaneSheetResult&);
+    void takeOutlineFromBuild();
+
+    void saveBoard (SxPropertySet&);
+    void saveDesignSheet (SxPropertySet&, bool buildOnLoad);
     void loadDesignSheet (const SxPropertySet&);
-    void loadLettering (const SxPropertySet&);
-    void loadCutout (const SxPropertySet&);
-    void loadLegacyMaterial (const SxPropertySet&, LayerSaveOptions);
+    void loadArtwork (const SxPropertySet&);
+    void loadBoard (const SxPropertySet&);
+    void loadLegacySurface (const SxPropertySet&, LayerSaveOptions);
     void loadSourcePicture (const SxPropertySet&, LayerSaveOptions);
     void loadPlacement (SxPropertySet&, LayerSaveOptions);
-    void saveDesignSheet (SxPropertySet&, bool buildOnLoad);
+    void noteChangedProportions (const SxPoint& reference, bool isMovable);
 
     void renderBoard();
-    void drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip, float opacity);
     void drawDropShadow (SxImageRgbaBytes& target, const SxRect& clip, bool overlay);
-    void drawChildren (SxImageRgbaBytes& target, const SxRect& clip);
+    void drawContent (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup);
     void drawArtwork (Graphics&, const AffineTransform& sheetToPicture);
-    void flattenChildren();
-    bool drawFlattenedChildren (SxImageRgbaBytes& target, const SxRect& clip);
 
     std::vector<SxPlacement*> placedItems;
     SxPlacement previousPlacement; // as the children know it
-    bool placementReady = false;   // the sheet has a place of its own, which a new picture size scales
+    SxPlacement previewPlacement;  // while the layers are at full resolution
+    bool atFullResolution = false;
+    bool placementReady = false; // the sheet has a place of its own, which a new picture size scales
     bool updatePending = false;
     bool interactiveTransform = false; // a text sheet is being dragged
     bool backgroundSeedPending = false;
 
     SheetPicture sheetPicture;
     SheetShadow shadow;
-    Image sourceImage;
+    Image sourceImage;                              // the source picture for drawing
     std::unique_ptr<FlattenedGroup> flattenedGroup; // while an Image group is dragged
 
     Path cutoutOutline;

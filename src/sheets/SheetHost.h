@@ -39,3 +39,6 @@ public:
     virtual bool generateBridgesForAllSheets (int mode) = 0;
     virtual bool resizeBridgesForAllSheets (double widthMM) = 0;
 };
+
+/** Width and height in millimetres; of a new project when there is no page yet. */
+Point<double> getPageSizeMM();

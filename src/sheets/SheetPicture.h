@@ -12,13 +12,13 @@ struct SheetPicture
         AffineTransform placement;
         Path outline, engraving;
         SxRgbaPixel colour;
-        String wood;
+        Image material; // compared by identity
 
         bool operator== (const Source&) const;
     };
 
-    /** Calls draw when the kept picture cannot be used, with the origin at the target's. */
-    const SxImageRgbaBytes& update (const Source&, const std::function<void (Graphics&)>& draw);
+    /** Draws the picture anew when the kept one cannot be used; (0, 0) is the area's top left corner. */
+    const SxRef<SxImageRgbaBytes>& update (const Source&, const std::function<void (Graphics&)>& draw);
 
     Source source;
     SxRef<SxImageRgbaBytes> picture;
