@@ -1,0 +1,211 @@
+#pragma once
+
+#include "appframe/GenericAppComponentLayers.h"
+#include "appframe/GenericAppDocumentPaintCallback.h"
+#include "core/SxRect.h"
+#include "design/KelvaneDesign.h"
+#include "design/KelvaneDocument.h"
+#include "sheets/SheetHost.h"
+#include "tools/DocumentSizeAddon.h"
+#include "tools/SxNewProjectWizardCallback.h"
+
+class KelvaneEffect;
+class SxThreeImageButton;
+
+/** Commands of the product beside those of the frame. */
+enum ProductCommand
+{
+    saveBoxPictureCommand = 0x6001,
+    exportProjectCommand = 0x6002,
+    savePapercutPictureCommand = 0x6003
+};
+
+/** The product's main component: a document of sheets on a physical canvas. Every part of the product that changes more
+    than one sheet, or the canvas, does so through here.
+
+    A change of several sheets always runs in the same way: pending edits are committed, copies of the designs are built
+    in one job behind a spinner, each build that worked is stored on its sheet, and one undo state is recorded. Sheets
+    are built from the front (the top of the stack) to the back, because each needs the bridges of those in front. */
+class KelvaneStudioAppComponent : public GenericAppComponentLayers,
+                                  public SheetHost,
+                                  public SxNewProjectWizardCallback,
+                                  public DocumentSizeAddon,
+                                  public DocumentSizeAddonCallback,
+                                  public GenericAppDocumentPaintCallback
+{
+public:
+    KelvaneStudioAppComponent();
+    ~KelvaneStudioAppComponent() override;
+
+    /** The canvas of the open project. */
+    const KelvaneDocument& getDocument() const { return document; }
+
+    // What the frame asks
+    String getProductDisplayName() const override { return "Tamso Kelvane Studio"; }
+    String getShortProductName() const override { return "Kelvane"; }
+    String getBundleIdentifier() const override { return "com.tamsonic.kelvanestudio"; }
+    String getProjectFileExtension() const override { return "tkv"; }
+    bool isLayeredFrame() const override { return true; }
+    bool hasProjectCommands() const override { return true; }
+    bool hasNewProjectCommand() const override { return true; }
+    bool usesPresetCategories() const override { return true; }
+    bool docksPresetBar() const override { return true; }
+    bool usesCompressedPresetFormat() const override { return true; }
+    bool usesHighQualityDownscale() const override { return true; }
+    bool showsCropButton() const override { return false; }
+    bool showsOriginalButton() const override { return false; }
+    bool hasToolTab() const override { return true; }
+    bool promptsToSaveBeforeOpen() const override { return true; }
+    int getMaximumLayerCount() const override { return -1; }
+    SxRect getMaximumWorkingSize() const override { return { 0, 0, 2200, 2200 }; }
+    SxTool* getDefaultTool() override;
+    void createEffects() override;
+    void resetEffect() override;
+
+    // Layout, menus, commands and keys
+    void buildMainLayout() override;
+    void setTopBarTooltips() override;
+    void getAllCommands (Array<CommandID>&) override;
+    void getCommandInfo (CommandID, ApplicationCommandInfo&) override;
+    bool perform (const InvocationInfo&) override;
+    PopupMenu getMenuForIndex (int index, const String& name) override;
+    bool keyPressed (const KeyPress&) override;
+    void buttonClicked (Button*) override;
+    void controlChanged (Component*) override;
+    void popoverItemChosen (SxPopoverComboBox*, int index) override;
+    void layerSelectionChanged (Layer*) override;
+
+    /** Grid and rulers over the canvas. */
+    void paintOverDocument (GenericAppDocument&, Graphics&) override;
+
+    // Projects
+    void openImage (const File&, bool flag) override;
+    void openProjectWithPrompt (const File&) override;
+    void loadProject (const File&) override;
+    void showOpenProjectDialog() override;
+    void showSaveProjectDialog (bool continueAfterSave) override;
+    void projectSaved (const File&, bool succeeded) override;
+    void newProjectWithPrompt() override;
+
+    /** Closes the document without a question. */
+    void newProject();
+
+    /** Starts a project with one empty board of the chosen colour. Nothing happens when the size is not possible. */
+    void newProjectFromChoice (const SxNewProjectChoice&, const KelvaneDocument&);
+
+    void projectChosen (const SxNewProjectChoice&) override;
+    void openProjectRequested() override { showOpenProjectDialog(); }
+    void placeNewProjectWizard() override;
+    bool isProjectWizardShowing() const;
+
+    // Undo states hold the stack, the selection and the canvas; pictures of sheets are kept beside them, each once.
+    void pushUndoState() override;
+    void undo() override;
+    void redo() override;
+    void recordSelectionInCurrentState() override;
+    SxRef<SxImageRgbaBytes> getUndoImageAsset (const String& name) override;
+    void addUndoImageAsset (const String& name, SxRef<SxImageRgbaBytes>) override;
+    void saveDocumentProperties (SxPropertySet&) override;
+    void loadDocumentProperties (SxPropertySet&) override;
+
+    // Canvas size
+    double getPageWidthMM() const override { return document.widthMM; }
+    double getPageHeightMM() const override { return document.heightMM; }
+    bool showsInches() const override { return document.showsInches(); }
+    void documentSizeEntered (float width, float height) override;
+    bool mayOpenDocumentSize() override;
+    void showCanvasDialog();
+
+    /** Takes a new canvas; the sheets are scaled with it. */
+    void applyDocument (const KelvaneDocument&);
+
+    /** In pixels; the sheets keep their places on the canvas. */
+    void resizeCanvas (int width, int height);
+
+    // Preview: drawn on the message thread, once for all changes of one round of messages.
+    void renderPreview() override;
+    void renderArea (const SxRect& area, bool interactive = false) override;
+    void layersChanged (Layer*, const SxRect* area) override;
+    void prepareWorkingImage() override;
+    SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview) override;
+
+    /** Draws a waiting preview now. */
+    void updatePreviewNow();
+
+    // Sheets, lowest first
+    std::vector<KelvaneEffect*> getSheets() const;
+    std::vector<KelvaneEffect*> getDesignSheets() const;
+    KelvaneEffect* getBackgroundSheet() const; // null without one
+
+    /** Records the undo state of edits that still wait. Whatever reads or changes designs calls this first. */
+    void commitPendingSheetEdits();
+
+    /** Fits and builds what waits for it; true when a sheet was built. */
+    bool settleSheets();
+    void settleDocument() override;
+
+    // Sheets rebuilt together
+
+    /** One sheet to build; made and read on the message thread. */
+    struct SheetJob
+    {
+        KelvaneEffect* sheet;
+        KelvaneDesign design;
+        AffineTransform sheetToPage;
+        KelvaneSheetResult result;
+    };
+
+    /** Lowest sheet first. */
+    void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
+
+    /** Gives the Background sheet these cutout items and cuts every sheet to their outline. */
+    void updateSheetsToCutout (const std::vector<KelvaneDesignItem>&);
+
+    void applyPendingPresetFit();
+    void rebuildLayerPresets() override;
+    int getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
+    double getCommonBridgeWidth() override;
+    bool generateBridgesForAllSheets (int mode) override;
+    bool resizeBridgesForAllSheets (double widthMM) override;
+
+    // The stack seen from the front
+    void showSimplifySceneMenu();
+
+    /** 1 removes hidden material, 2 closes up hidden cuts, 3 restores the sheets, 4 subtracts the layer in front; true
+        when a sheet changed. */
+    bool simplifyScene (int operation);
+
+    bool findMergePair (KelvaneEffect** upper = nullptr, KelvaneEffect** lower = nullptr) const;
+    bool mergeSheetLayers (bool asEngraving);
+    StringArray getLayerActionNames() override;
+    bool isLayerActionEnabled (int index) override;
+    void performLayerAction (int index) override;
+
+    // Editors. Null means a new sheet.
+    Layer* addLayerRequested() override;
+    void openDesignEditor (KelvaneEffect*) override;
+    void openCutoutEditor() override;
+    void openVectorizeWizard (KelvaneEffect*) override;
+
+private:
+    struct PreviewUpdater;
+
+    void updateCanvasLabel();
+    void showRestoredSelection();
+    void restoreState (const SxPropertySet&);
+    void writeSelectedLayers (SxPropertySet&) const;
+    void readSelectedLayers (const SxPropertySet&);
+    void dropUnusedImageAssets();
+    void replaceCanvasPictures (SxRef<SxImageRgbaBytes> original);
+
+    std::unique_ptr<PreviewUpdater> previewUpdater;
+    bool fullRenderWanted = false;
+    SxRect dirtyArea = kUnsetRect;
+
+    KelvaneDocument document;
+    bool saveFailed = false; // the project's own file could not be written
+
+    SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
+    SxThreeImageButton* simplifySceneButton = nullptr;
+    std::unique_ptr<SxPopoverComboBox> projectMenu;
+};
