@@ -120,7 +120,7 @@ public:
     void applyDocument (const KelvaneDocument&);
 
     /** In pixels; the sheets keep their places on the canvas. */
-    void resizeCanvas (int width, int height);
+    void resizeCanvas (Point<int> size);
 
     // Preview: drawn on the message thread, once for all changes of one round of messages.
     void renderPreview() override;
@@ -188,17 +188,39 @@ public:
     void openVectorizeWizard (KelvaneEffect*) override;
 
 private:
-    struct PreviewUpdater;
+    struct PreviewUpdater : public AsyncUpdater
+    {
+        explicit PreviewUpdater (KelvaneStudioAppComponent& component)
+            : owner (component)
+        {
+        }
 
+        void handleAsyncUpdate() override { owner.drawPreview(); }
+
+        KelvaneStudioAppComponent& owner;
+    };
+
+    void drawPreview();
+    void toggleGridAndRulers();
+    void hideNewProjectWizard();
     void updateCanvasLabel();
-    void showRestoredSelection();
+    bool takePendingSheetEdits();
     void restoreState (const SxPropertySet&);
     void writeSelectedLayers (SxPropertySet&) const;
     void readSelectedLayers (const SxPropertySet&);
-    void dropUnusedImageAssets();
-    void replaceCanvasPictures (SxRef<SxImageRgbaBytes> original);
 
-    std::unique_ptr<PreviewUpdater> previewUpdater;
+    /** In the layer panel and the inspector. */
+    void showSelection();
+
+    void dropUnusedImageAssets();
+
+    /** Scales the original; the stack is empty afterwards but for its base. */
+    void replaceCanvasPictures (Point<int> size);
+
+    /** On disk, where a crash leaves it. */
+    void keepRawOriginal();
+
+    PreviewUpdater previewUpdater { *this };
     bool fullRenderWanted = false;
     SxRect dirtyArea = kUnsetRect;
 
@@ -208,4 +230,5 @@ private:
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;
     std::unique_ptr<SxPopoverComboBox> projectMenu;
+    SxTool* placementTool = nullptr; // one of the tools
 };

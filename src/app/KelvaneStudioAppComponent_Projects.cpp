@@ -1,0 +1,182 @@
+#include "app/KelvaneStudioAppComponent.h"
+
+#include "appframe/AppDialogs.h"
+#include "appframe/DocumentContainer.h"
+#include "appframe/SxUndo.h"
+#include "core/SxPropertySet.h"
+#include "layers/LayerController.h"
+#include "layers/LayerManager.h"
+#include "sheets/KelvaneEffect.h"
+
+// New, open and save.
+
+namespace
+{
+constexpr int newestProjectVersion = 5;
+
+void warn (const String& title, const String& text)
+{
+    AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title, text);
+}
+}
+
+// Open
+
+void KelvaneStudioAppComponent::openImage (const File& file, bool)
+{
+    if (isProjectFile (file))
+        openProjectWithPrompt (file);
+    else if (originalImage == nullptr)
+        placeNewProjectWizard();
+}
+
+void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
+{
+    if (! file.existsAsFile() || ! isProjectFile (file))
+        return;
+
+    if (! isContainerFile (file))
+        warn ("Open Project", "This is not a Kelvane project.");
+    else if (hasUnsavedChanges())
+        askToSave (file.getFullPathName(), [=] { loadProject (file); });
+    else
+        loadProject (file);
+}
+
+void KelvaneStudioAppComponent::loadProject (const File& file)
+{
+    SxPropertySet set;
+
+    if (! readContainerFile (file, set))
+        return warn ("Open Project", "This is not a Kelvane project.");
+
+    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1); version < 1 || version > newestProjectVersion)
+        return warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
+
+    const auto picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
+
+    if (picture == nullptr || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
+        return warn ("Open Project", "The project has invalid canvas data.");
+
+    if (! restoreProject (file, set, picture))
+        return;
+
+    getUserSettings()->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+    saveFailed = false;
+    hideNewProjectWizard();
+    updateCanvasLabel();
+    readSelectedLayers (set);
+    showSelection();
+
+    // The state that the first change is undone to.
+    pushUndoState();
+    markAsSaved();
+}
+
+void KelvaneStudioAppComponent::showOpenProjectDialog()
+{
+    File folder;
+
+    for (auto* key : { "LastDirectoryForSave", "LastDirectoryForOpen" })
+        if (const auto path = getUserSettings()->getValue (key); File::isAbsolutePath (path) && File (path).isDirectory())
+            folder = File (path);
+
+    if (folder == File())
+        folder = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    AppDialogs::get().chooseFile ("Open Kelvane Project", folder, "*.tkv", false,
+                                  [this] (const File& file) { openProjectWithPrompt (file); });
+}
+
+// Save
+
+void KelvaneStudioAppComponent::showSaveProjectDialog (bool continueAfterSave)
+{
+    if (originalImage == nullptr)
+        return;
+
+    // A place that could not be written is not tried again.
+    if (const auto file = getCurrentPictureFile(); isProjectFile (file) && ! saveFailed)
+        return saveProjectAndGoOn (file, continueAfterSave);
+
+    AppDialogs::get().chooseFile ("Save Kelvane Project", getDefaultSaveFile ("Untitled.tkv"), "*.tkv", true,
+                                  [=] (File file)
+                                  {
+                                      // Nobody was asked about replacing a file of the longer name.
+                                      if (file != File() && ! isProjectFile (file))
+                                          file = file.getSiblingFile (file.getFileName() + ".tkv")
+                                                     .getNonexistentSibling();
+
+                                      saveProjectAndGoOn (file, continueAfterSave);
+                                  });
+}
+
+void KelvaneStudioAppComponent::projectSaved (const File& file, bool succeeded)
+{
+    saveFailed = ! succeeded;
+    GenericAppComponentLayers::projectSaved (file, succeeded);
+}
+
+// New
+
+void KelvaneStudioAppComponent::newProjectWithPrompt()
+{
+    if (isProjectWizardShowing())
+        return;
+
+    if (hasUnsavedChanges())
+        askToSave ("newProject", [this] { placeNewProjectWizard(); });
+    else
+        placeNewProjectWizard();
+}
+
+void KelvaneStudioAppComponent::projectChosen (const SxNewProjectChoice& choice)
+{
+    // 300 dots to the inch
+    if (choice.kind == SxNewProjectChoice::blankCanvas)
+        newProjectFromChoice (choice, KelvaneDocument::load ({}, choice.width, choice.height));
+}
+
+void KelvaneStudioAppComponent::newProject()
+{
+    setActiveTool (nullptr);
+    showLayerControls (nullptr);
+    previewUpdater.cancelPendingUpdate();
+    previewPending = false;
+    layerController->clearRows();
+    layerManager->clearLayers();
+    releaseDocumentImages();
+    layerController->updateComponent();
+    markAsSaved();
+}
+
+void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& choice, const KelvaneDocument& chosen)
+{
+    if (! chosen.isValid() || ! KelvaneDocument::isPossiblePixelSize ({ choice.width, choice.height }))
+        return;
+
+    newProject();
+    document = chosen;
+    saveFailed = false;
+    getUserSettings()->setValue ("ImagePath", "");
+    getUserSettings()->setValue ("NeedsToLoadImagePath", "");
+
+    originalImage = makeRef<SxImageRgbaBytes> (choice.width, choice.height);
+    keepRawOriginal();
+    updateCanvasLabel();
+    prepareWorkingImage();
+
+    if (auto* board = getBackgroundSheet())
+    {
+        board->fillColour = choice.colour;
+        board->invalidateRender();
+    }
+
+    hideNewProjectWizard();
+    setWindowTitle ("Untitled");
+    undoHistory->clear();
+    pushUndoState();
+    layerController->updateComponent();
+    renderPreview();
+    markAsSaved();
+}
