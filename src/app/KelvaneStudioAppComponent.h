@@ -188,7 +188,7 @@ public:
     void openVectorizeWizard (KelvaneEffect*) override;
 
 private:
-    struct PreviewUpdater : public AsyncUpdater
+    struct PreviewUpdater : public juce::AsyncUpdater
     {
         explicit PreviewUpdater (KelvaneStudioAppComponent& component)
             : owner (component)
@@ -205,7 +205,7 @@ private:
     void hideNewProjectWizard();
     void updateCanvasLabel();
     bool takePendingSheetEdits();
-    void restoreState (const SxPropertySet&);
+    void restoreState (SxPropertySet&);
     void writeSelectedLayers (SxPropertySet&) const;
     void readSelectedLayers (const SxPropertySet&);
 

@@ -69,7 +69,7 @@ void KelvaneStudioAppComponent::dropUnusedImageAssets()
 
 SxRef<SxImageRgbaBytes> KelvaneStudioAppComponent::getUndoImageAsset (const String& name)
 {
-    return undoHistory->findAsset (name);
+    return SxRef<SxImageRgbaBytes>::share (undoHistory->findAsset (name));
 }
 
 void KelvaneStudioAppComponent::addUndoImageAsset (const String& name, SxRef<SxImageRgbaBytes> picture)
@@ -101,7 +101,7 @@ void KelvaneStudioAppComponent::redo()
         setActiveTool (getDefaultTool());
 }
 
-void KelvaneStudioAppComponent::restoreState (const SxPropertySet& snapshot)
+void KelvaneStudioAppComponent::restoreState (SxPropertySet& snapshot)
 {
     if (originalImage == nullptr || snapshot.getAllProperties().size() == 0)
         return;

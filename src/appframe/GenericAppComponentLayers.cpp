@@ -301,18 +301,13 @@ void GenericAppComponentLayers::showSaveProjectDialog (bool continueAfterSave)
 
     AppDialogs::get().chooseFile ("Save Project Location", getDefaultSaveFile ("project." + getProjectFileExtension()),
                                   "*." + getProjectFileExtension(), true,
-                                  [=] (const File& chosen)
-                                  {
-                                      if (chosen != File())
-                                          saveProjectAndGoOn (chosen, continueAfterSave);
-                                      else
-                                          getUserSettings()->setValue (pendingActionKey, "");
-                                  });
+                                  [=] (const File& chosen) { saveProjectAndGoOn (chosen, continueAfterSave); });
 }
 
 void GenericAppComponentLayers::saveProjectAndGoOn (const File& file, bool continueAfterSave)
 {
-    saveProjectInWindow (file);
+    if (file != File())
+        saveProjectInWindow (file);
 
     if (continueAfterSave && ! hasUnsavedChanges())
         continueWithPendingAction();

@@ -62,13 +62,14 @@ protected:
     virtual void continueWithPendingAction();
 
     bool isProjectFile (const File&) const;
+    void markAsSaved();
+
+    /** Ends what askToSave has begun. No file: the user has cancelled the chooser. */
+    void saveProjectAndGoOn (const File&, bool continueAfterSave);
 
     std::unique_ptr<SxProShareController> shareController; // null until start-up
 
 private:
-    void saveProjectAndGoOn (const File&, bool continueAfterSave);
-    void markAsSaved();
-
     std::unique_ptr<SxCallOutBox> saveCallout;
     std::unique_ptr<SxPopoverComboBox> openMenu;
 };

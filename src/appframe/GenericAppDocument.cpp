@@ -520,6 +520,7 @@ Point<float> GenericAppDocument::offsetForZoom (float newZoom) const
 void GenericAppDocument::moveTo (float newZoom, Point<float> newOffset)
 {
     stopTimer (animationTimer);
+    isFitted = false;
     zoom = newZoom;
     offsetX = newOffset.x;
     offsetY = newOffset.y;
@@ -569,17 +570,20 @@ void GenericAppDocument::zoomToFit (bool animated)
 {
     const auto size = getImageSize();
     const auto freeWidth = (float) getWidth() - insetLeft, freeHeight = (float) getHeight() - insetTop;
+    isFitted = size.x > 0 && size.y > 0;
 
-    if (size.x <= 0 || size.y <= 0 || freeWidth <= 0 || freeHeight <= 0)
+    if (! isFitted || freeWidth <= 0 || freeHeight <= 0)
         return;
 
     const auto fit = jmin (freeWidth * 0.95f / size.x, freeHeight * 0.95f / size.y);
     const Point<float> offset ((freeWidth - size.x * fit) / 2 + insetLeft, (freeHeight - size.y * fit) / 2 + insetTop);
 
     if (animated)
-        return animateTo (fit, offset);
+        animateTo (fit, offset);
+    else
+        moveTo (fit, offset);
 
-    moveTo (fit, offset);
+    isFitted = true;
     viewChanged();
 }
 
@@ -607,6 +611,7 @@ void GenericAppDocument::keepPictureInView()
 void GenericAppDocument::panBy (const SxPoint& delta)
 {
     stopTimer (animationTimer);
+    isFitted = false;
     offsetX += delta.x;
     offsetY += delta.y;
     keepPictureInView();
@@ -615,6 +620,7 @@ void GenericAppDocument::panBy (const SxPoint& delta)
 
 void GenericAppDocument::animateTo (float newZoom, Point<float> newOffset)
 {
+    isFitted = false;
     animation = { zoom, offsetX, offsetY, newZoom - zoom, newOffset.x - offsetX, newOffset.y - offsetY, 0, 0 };
     startTimer (animationTimer, animationStepMs);
 }
@@ -657,4 +663,7 @@ void GenericAppDocument::resized()
     }
 
     previousSize = size;
+
+    if (isFitted)
+        zoomToFit (false);
 }

@@ -118,4 +118,5 @@ private:
     std::vector<MouseEvent> activeMouseEvents; // one for each pressed source, in the order of pressing
     GenericAppDocumentMouseInterceptCallback* mouseIntercept = nullptr;
     Point<int> previousSize;
+    bool isFitted = false; // stays so when the view's size changes
 };

@@ -70,6 +70,9 @@ std::vector<File> PresetManager::listAllPresetFiles() const
 
 void PresetManager::slideOpen()
 {
+    if (getNumChildComponents() == 0)
+        return; // nothing to show
+
     const auto height = getDockComponent()->getHeight();
     setRelativeBounds (*getDockComponent(),
                        "0, parent.height - " + String (height) + ", left + parent.width, top + " + String (height));

@@ -1,0 +1,34 @@
+#include "app/KelvaneStudioAppComponent.h"
+
+// Operations whose authors are at work: each moves into the file of its idea and leaves this one.
+
+void KelvaneStudioAppComponent::paintOverDocument (GenericAppDocument&, Graphics&) {}
+void KelvaneStudioAppComponent::showCanvasDialog() {}
+bool KelvaneStudioAppComponent::isProjectWizardShowing() const { return false; }
+void KelvaneStudioAppComponent::hideNewProjectWizard() {}
+
+void KelvaneStudioAppComponent::placeNewProjectWizard()
+{
+    const KelvaneDocument page;
+    SxNewProjectChoice choice;
+    choice.width = page.getPixelSize().x;
+    choice.height = page.getPixelSize().y;
+    newProjectFromChoice (choice, page);
+}
+
+void KelvaneStudioAppComponent::applyPendingPresetFit() {}
+void KelvaneStudioAppComponent::rebuildLayerPresets() {}
+int KelvaneStudioAppComponent::getCommonBridgesMode (KelvaneTextSheet*) { return 0; }
+double KelvaneStudioAppComponent::getCommonBridgeWidth() { return 0; }
+bool KelvaneStudioAppComponent::generateBridgesForAllSheets (int) { return false; }
+bool KelvaneStudioAppComponent::resizeBridgesForAllSheets (double) { return false; }
+
+void KelvaneStudioAppComponent::showSimplifySceneMenu() {}
+StringArray KelvaneStudioAppComponent::getLayerActionNames() { return {}; }
+bool KelvaneStudioAppComponent::isLayerActionEnabled (int) { return false; }
+void KelvaneStudioAppComponent::performLayerAction (int) {}
+
+Layer* KelvaneStudioAppComponent::addLayerRequested() { return nullptr; }
+void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect*) {}
+void KelvaneStudioAppComponent::openCutoutEditor() {}
+void KelvaneStudioAppComponent::openVectorizeWizard (KelvaneEffect*) {}
