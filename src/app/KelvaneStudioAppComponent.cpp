@@ -100,8 +100,9 @@ void KelvaneStudioAppComponent::buildMainLayout()
         return button;
     };
 
-    canvasSizeButton = addButton ("kelvaneCanvasSize", "Canvas Size", "parent.width - 270, 2, parent.width - 12, top + 25",
-                                  "Set the physical canvas size in millimeters or inches");
+    canvasSizeButton =
+        addButton ("kelvaneCanvasSize", "Canvas Size", "parent.width - 270, 2, parent.width - 12, top + 25",
+                   "Set the physical canvas size in millimeters or inches");
     simplifySceneButton =
         addButton ("kelvaneSimplifyScene", "Simplify Scene", "parent.width - 408, 2, parent.width - 278, top + 25",
                    "Simplify the sheets where the sheets in front hide them: take the hidden material out, or close up "

@@ -97,7 +97,8 @@ void KelvaneStudioAppComponent::replaceCanvasPictures (Point<int> size)
     layerManager->clearLayers();
 
     auto resized = makeRef<SxImageRgbaBytes> (size.x, size.y);
-    resized->resampleFrom (*originalImage, { 0, 0, (float) originalImage->width - 1, (float) originalImage->height - 1 },
+    resized->resampleFrom (*originalImage,
+                           { 0, 0, (float) originalImage->width - 1, (float) originalImage->height - 1 },
                            { 0, 0, (float) size.x - 1, (float) size.y - 1 }, 4);
     originalImage = resized;
     keepRawOriginal();

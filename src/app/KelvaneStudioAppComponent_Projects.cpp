@@ -50,12 +50,15 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     if (! readContainerFile (file, set))
         return warn ("Open Project", "This is not a Kelvane project.");
 
-    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1); version < 1 || version > newestProjectVersion)
+    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1);
+        version < 1 || version > newestProjectVersion)
         return warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
 
     const auto picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
 
-    if (picture == nullptr || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
+    // Damaged data give an empty picture.
+    if (picture == nullptr || picture->getNumPixels() == 0
+        || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
         return warn ("Open Project", "The project has invalid canvas data.");
 
     if (! restoreProject (file, set, picture))
@@ -78,7 +81,8 @@ void KelvaneStudioAppComponent::showOpenProjectDialog()
     File folder;
 
     for (auto* key : { "LastDirectoryForSave", "LastDirectoryForOpen" })
-        if (const auto path = getUserSettings()->getValue (key); File::isAbsolutePath (path) && File (path).isDirectory())
+        if (const auto path = getUserSettings()->getValue (key);
+            File::isAbsolutePath (path) && File (path).isDirectory())
             folder = File (path);
 
     if (folder == File())
@@ -104,8 +108,8 @@ void KelvaneStudioAppComponent::showSaveProjectDialog (bool continueAfterSave)
                                   {
                                       // Nobody was asked about replacing a file of the longer name.
                                       if (file != File() && ! isProjectFile (file))
-                                          file = file.getSiblingFile (file.getFileName() + ".tkv")
-                                                     .getNonexistentSibling();
+                                          file =
+                                              file.getSiblingFile (file.getFileName() + ".tkv").getNonexistentSibling();
 
                                       saveProjectAndGoOn (file, continueAfterSave);
                                   });

@@ -35,7 +35,8 @@ KelvaneEffect* KelvaneStudioAppComponent::getBackgroundSheet() const
 
 bool KelvaneStudioAppComponent::takePendingSheetEdits()
 {
-    const std::function<bool (const std::vector<KelvaneEffect*>&)> take = [&] (const std::vector<KelvaneEffect*>& sheets)
+    const std::function<bool (const std::vector<KelvaneEffect*>&)> take =
+        [&] (const std::vector<KelvaneEffect*>& sheets)
     {
         bool taken = false;
 

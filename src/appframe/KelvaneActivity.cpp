@@ -65,7 +65,8 @@ void KelvaneActivity::run (const String& title, std::function<void()> job, Compo
     thread.startThread (Thread::Priority::normal);
 
     if (! thread.waitForThreadToExit (waitMs))
-        waitWithSpinner (title, [&] { return ! thread.isThreadRunning(); }, parent);
+        waitWithSpinner (
+            title, [&] { return ! thread.isThreadRunning(); }, parent);
 
     thread.waitForThreadToExit (-1);
 

@@ -40,39 +40,13 @@ void TestComponent::openProjectWithPrompt (const File& file)
         loadProject (file);
 }
 
-void TestDialogs::showMessage (MessageBoxIconType, const String& title, const String& text)
-{
-    shown.add (title + ": " + text);
-}
-
-void TestDialogs::ask (const String& title, const String& text, bool, std::function<void (int)> answered)
-{
-    shown.add (title + ": " + text);
-    answered (answer);
-}
-
-void TestDialogs::chooseFile (const String& title, const File&, const String&, bool, std::function<void (File)> chosen)
-{
-    shown.add (title);
-    chosen (file);
-}
-
-bool TestDialogs::openAddress (const String& address)
-{
-    shown.add (address);
-    return isAllowedAddress (address);
-}
-
 Frame::Frame()
     : folder (File::createTempFile ("frame"))
 {
     folder.createDirectory();
     setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
 
-    auto answering = std::make_unique<TestDialogs>();
-    dialogs = answering.get();
-    AppDialogs::replace (std::move (answering));
-
+    dialogs = TestDialogs::install();
     app = std::make_unique<TestComponent>();
     window = std::make_unique<TamsoMainWindow> (app.get());
     app->startUp();

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "appframe/AppDialogs.h"
 #include "appframe/GenericAppComponentLayers.h"
 #include "appframe/TamsoMainWindow.h"
 #include "core/SxRect.h"
 #include "layers/Layer.h"
+#include "support/TestDialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -36,20 +36,6 @@ public:
     void createEffects() override;
     void openProjectWithPrompt (const File&) override;
     using GenericAppComponentLayers::shareController;
-};
-
-/** Answers every question at once and keeps what was shown. */
-class TestDialogs : public AppDialogs
-{
-public:
-    void showMessage (MessageBoxIconType, const String& title, const String& text) override;
-    void ask (const String& title, const String& text, bool withNo, std::function<void (int)>) override;
-    void chooseFile (const String& title, const File& start, const String&, bool, std::function<void (File)>) override;
-    bool openAddress (const String& address) override;
-
-    StringArray shown; // "title: text"
-    int answer = 1;
-    File file;
 };
 
 /** A window with the test component, a home folder of its own, and answered dialogs. */

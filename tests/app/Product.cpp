@@ -1,0 +1,77 @@
+#include "Product.h"
+
+#include "layers/LayerController.h"
+#include "layers/LayerManager.h"
+
+#include <cstdlib>
+
+Product::Product()
+    : folder (File::createTempFile ("product"))
+{
+    folder.createDirectory();
+    setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
+    dialogs = TestDialogs::install();
+    app = std::make_unique<KelvaneStudioAppComponent>();
+    window = std::make_unique<TamsoMainWindow> (app.get());
+    app->startUp();
+    runMessages (200);
+}
+
+Product::~Product()
+{
+    app->prepareForShutdown();
+    window = nullptr;
+    app = nullptr;
+    AppDialogs::replace (nullptr);
+    folder.deleteRecursively();
+}
+
+void Product::runMessages (int milliseconds) { MessageManager::getInstance()->runDispatchLoopUntil (milliseconds); }
+
+void Product::newProject (double widthMM, double heightMM)
+{
+    KelvaneDocument page;
+    page.widthMM = widthMM;
+    page.heightMM = heightMM;
+
+    SxNewProjectChoice choice;
+    choice.width = page.getPixelSize().x;
+    choice.height = page.getPixelSize().y;
+    choice.colour = { 255, 250, 240, 230 };
+    app->newProjectFromChoice (choice, page);
+    runMessages();
+}
+
+KelvaneEffect& Product::addDesignSheet (Colour colour, int shape)
+{
+    KelvaneDesign design;
+    design.widthMM = app->getPageWidthMM();
+    design.heightMM = app->getPageHeightMM();
+    design.fullSheet = false;
+    design.colour = colour;
+    design.items.push_back (makeDesignItem (KelvaneDesignItem::shapeItem, design.widthMM, design.heightMM));
+    design.items.back().setShape (shape);
+    design.items.back().placement.scale = { 0.5f, 1.0f };
+    design.items.back().placement.updateCorners();
+
+    KelvaneEffect prototype (SheetKind::design);
+    auto* sheet = static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    sheet->applyBuiltDesign (design, design.buildSheet(), false);
+    EXPECT_TRUE (sheet->lastBuildValid) << sheet->buildResult.error;
+    app->layerController->addLayer (sheet);
+    runMessages();
+    return *sheet;
+}
+
+SxRef<SxImageRgbaBytes> Product::takePicture()
+{
+    runMessages();
+    return makeRef<SxImageRgbaBytes> (*app->previewImage);
+}
+
+StringPairArray Product::saveStack() const
+{
+    SxPropertySet set;
+    app->layerManager->saveToPropertySet (set, {});
+    return set.getAllProperties();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/KelvaneStudioAppComponent.h"
+#include "appframe/TamsoMainWindow.h"
+#include "core/SxPropertySet.h"
+#include "sheets/KelvaneEffect.h"
+#include "support/TestDialogs.h"
+
+#include <gtest/gtest.h>
+
+/** The product in its window, with a home folder of its own and answered dialogs. */
+class Product : public testing::Test
+{
+protected:
+    Product();
+    ~Product() override;
+
+    static void runMessages (int milliseconds = 50);
+
+    void newProject (double widthMM = 120, double heightMM = 80);
+
+    /** A sheet with a frame and a shape in it, on top of the others; records an undo state. */
+    KelvaneEffect& addDesignSheet (Colour, int shape = 3);
+
+    /** What the user sees. */
+    SxRef<SxImageRgbaBytes> takePicture();
+
+    /** The layers as a project holds them, for comparing. */
+    StringPairArray saveStack() const;
+
+    bool isClean() const { return app->getUserSettings()->getBoolValue ("freshProject", true); }
+
+    const File folder;
+    TestDialogs* dialogs;
+    std::unique_ptr<KelvaneStudioAppComponent> app;
+    std::unique_ptr<TamsoMainWindow> window;
+};
