@@ -1,5 +1,7 @@
 #include "app/KelvaneStudioAppComponent.h"
 
+#include "app/KelvaneCanvasDialog.h"
+#include "app/KelvaneProjectWizard.h"
 #include "appframe/GenericAppDocument.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvaneEffect.h"
@@ -118,6 +120,7 @@ void KelvaneStudioAppComponent::setTopBarTooltips()
 
     documentView->paintCallback = this;
     documentView->insetLeft = documentView->insetTop = canvasMargin;
+    documentView->hideDropHint();
 
     auto& addButton = *layerController->addLayerButton;
     addButton.removeListener (layerController);

@@ -9,7 +9,9 @@
 #include "tools/DocumentSizeAddon.h"
 #include "tools/SxNewProjectWizardCallback.h"
 
+class KelvaneCanvasDialog;
 class KelvaneEffect;
+class KelvaneProjectWizard;
 class SxThreeImageButton;
 
 /** Commands of the product beside those of the frame. */
@@ -230,5 +232,7 @@ private:
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;
     std::unique_ptr<SxPopoverComboBox> projectMenu;
+    std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
+    std::unique_ptr<KelvaneProjectWizard> projectWizard;
     SxTool* placementTool = nullptr; // one of the tools
 };

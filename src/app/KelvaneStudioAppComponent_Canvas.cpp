@@ -1,5 +1,7 @@
 #include "app/KelvaneStudioAppComponent.h"
 
+#include "app/CanvasRulers.h"
+#include "app/KelvaneCanvasDialog.h"
 #include "appframe/GenericAppDocument.h"
 #include "core/Numbers.h"
 #include "core/SxPropertySet.h"
@@ -26,6 +28,34 @@ void KelvaneStudioAppComponent::updateCanvasLabel()
 
     if (auto* label = canvasSizeButton->getCaptionLabel())
         label->setText (text, dontSendNotification);
+}
+
+void KelvaneStudioAppComponent::paintOverDocument (GenericAppDocument& view, Graphics& g)
+{
+    if (view.getDocumentImage() == nullptr)
+        return;
+
+    const auto size = view.getImageSize();
+    const auto from = view.imageToView ({ 0, 0 }), to = view.imageToView ({ size.x, size.y });
+    drawCanvasGridAndRulers (g, { from.x, from.y, to.x - from.x, to.y - from.y }, view.getLocalBounds(), document);
+}
+
+void KelvaneStudioAppComponent::showCanvasDialog()
+{
+    if (! mayOpenDocumentSize())
+        return;
+
+    canvasDialog = std::make_unique<KelvaneCanvasDialog> (
+        document, [this] (const KelvaneDocument& changed) { applyDocument (changed); },
+        [this]
+        {
+            endModalPanel (canvasDialog.get());
+            canvasDialog->setVisible (false);
+        });
+    addAndMakeVisible (*canvasDialog);
+    canvasDialog->centreWithSize (canvasDialog->getWidth(), canvasDialog->getHeight());
+    beginModalPanel (canvasDialog.get());
+    canvasDialog->sizeEditor.focusWidthField();
 }
 
 bool KelvaneStudioAppComponent::mayOpenDocumentSize() { return ! isProjectWizardShowing() && originalImage != nullptr; }

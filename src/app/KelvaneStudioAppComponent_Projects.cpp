@@ -1,5 +1,6 @@
 #include "app/KelvaneStudioAppComponent.h"
 
+#include "app/KelvaneProjectWizard.h"
 #include "appframe/AppDialogs.h"
 #include "appframe/DocumentContainer.h"
 #include "appframe/SxUndo.h"
@@ -7,6 +8,7 @@
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
 #include "sheets/KelvaneEffect.h"
+#include "widgets/RelativeBounds.h"
 
 // New, open and save.
 
@@ -132,6 +134,34 @@ void KelvaneStudioAppComponent::newProjectWithPrompt()
         askToSave ("newProject", [this] { placeNewProjectWizard(); });
     else
         placeNewProjectWizard();
+}
+
+void KelvaneStudioAppComponent::placeNewProjectWizard()
+{
+    // A host has sent its own picture.
+    if (! isLaunchKind (0))
+        return;
+
+    if (projectWizard == nullptr)
+    {
+        projectWizard = std::make_unique<KelvaneProjectWizard> (*this);
+        addChildComponent (*projectWizard);
+        setRelativeBounds (*projectWizard,
+                           "(parent.width - 480) / 2, (parent.height - 544) / 2, left + 480, top + 544");
+    }
+
+    projectWizard->showWizard();
+}
+
+bool KelvaneStudioAppComponent::isProjectWizardShowing() const
+{
+    return projectWizard != nullptr && projectWizard->isWizardShowing();
+}
+
+void KelvaneStudioAppComponent::hideNewProjectWizard()
+{
+    if (projectWizard != nullptr)
+        projectWizard->hideWizard();
 }
 
 void KelvaneStudioAppComponent::projectChosen (const SxNewProjectChoice& choice)

@@ -2,20 +2,6 @@
 
 // Operations whose authors are at work: each moves into the file of its idea and leaves this one.
 
-void KelvaneStudioAppComponent::paintOverDocument (GenericAppDocument&, Graphics&) {}
-void KelvaneStudioAppComponent::showCanvasDialog() {}
-bool KelvaneStudioAppComponent::isProjectWizardShowing() const { return false; }
-void KelvaneStudioAppComponent::hideNewProjectWizard() {}
-
-void KelvaneStudioAppComponent::placeNewProjectWizard()
-{
-    const KelvaneDocument page;
-    SxNewProjectChoice choice;
-    choice.width = page.getPixelSize().x;
-    choice.height = page.getPixelSize().y;
-    newProjectFromChoice (choice, page);
-}
-
 void KelvaneStudioAppComponent::applyPendingPresetFit() {}
 void KelvaneStudioAppComponent::rebuildLayerPresets() {}
 int KelvaneStudioAppComponent::getCommonBridgesMode (KelvaneTextSheet*) { return 0; }

@@ -438,8 +438,8 @@ void GenericAppComponent::setMainControlsEnabled (bool shouldBeEnabled)
         if (auto* button = dynamic_cast<Button*> (child))
             button->setEnabled (shouldBeEnabled);
 
-    if (toolTabController != nullptr)
-        toolTabController->setEnabled (shouldBeEnabled);
+    if (toolStrip != nullptr)
+        toolStrip->setEnabled (shouldBeEnabled);
 
     if (presetManager != nullptr)
         presetManager->setEnabled (shouldBeEnabled);

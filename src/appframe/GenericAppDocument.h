@@ -72,6 +72,7 @@ public:
 
     /** Shows the placeholder again after the document was closed. */
     void showDropHint();
+    void hideDropHint() { dropHint = nullptr; }
 
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;

@@ -354,7 +354,9 @@ Image drawInterfacePicture (const PictureRow& row)
     else if (row.kind == "ring")
     {
         g.setColour (text.withAlpha (0.9f));
-        g.drawEllipse (area.reduced (4.0f + 8.0f * (row.motif.getFloatValue() - 1)), 3);
+        g.drawEllipse (area.reduced (4.0f), 3);
+        g.setFont (Font (area.getHeight() * 0.5f));
+        g.drawText (row.motif, area, Justification::centred, false);
     }
     else if (row.kind == "frame")
     {

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/KelvaneSizeEditor.h"
+#include "tools/SxNewProjectWizard.h"
+
+class KelvaneStudioAppComponent;
+
+/** The page that starts a project: background colour, canvas size, or an existing project instead. It is made once and
+    remembers what was chosen, also from one run of the program to the next. */
+class KelvaneProjectWizard : public SxNewProjectWizard
+{
+public:
+    explicit KelvaneProjectWizard (KelvaneStudioAppComponent&);
+    ~KelvaneProjectWizard() override;
+
+    bool isWizardShowing() override;
+    void showWizard() override;
+    void hideWizard() override;
+    void controlChanged (Component*) override;
+    bool keyPressed (const KeyPress&) override;
+    void resized() override;
+
+private:
+    void buildPanel();
+    void addTexts();
+    void addButtons();
+    void addIcon (Component& parent, const String& picture, int x, int y);
+    void selectSizeMode (int mode);
+    void showSizeMode (int mode);
+    void saveSettings();
+    void startProject();
+
+    KelvaneStudioAppComponent& owner;
+    KelvaneSizeEditor sizeEditor;
+    Label messageLabel;
+    Component* hint = nullptr; // child of the panel
+};
