@@ -91,20 +91,21 @@ void drawCanvasGridAndRulers (Graphics& g, Rectangle<float> page, Rectangle<int>
                               g.drawText (fixedNumber (value, steps.decimals), at + 2, 1, 65, 17, Justification::left,
                                           false);
                       });
-    forEachRulerTick (down, steps,
-                      [&] (float y, double value, bool isMajor)
-                      {
-                          const auto at = roundToInt (y);
-                          g.drawHorizontalLine (at, tickStart (isMajor), (float) rulerWidth);
+    forEachRulerTick (
+        down, steps,
+        [&] (float y, double value, bool isMajor)
+        {
+            const auto at = roundToInt (y);
+            g.drawHorizontalLine (at, tickStart (isMajor), (float) rulerWidth);
 
-                          if (! isMajor)
-                              return;
+            if (! isMajor)
+                return;
 
-                          const Graphics::ScopedSaveState state (g);
-                          g.addTransform (AffineTransform::rotation (-MathConstants<float>::halfPi)
-                                              .translated (2.0f, (float) at - 2));
-                          g.drawText (fixedNumber (value, steps.decimals), 0, 0, 65, 16, Justification::left, false);
-                      });
+            const Graphics::ScopedSaveState state (g);
+            g.addTransform (
+                AffineTransform::rotation (-MathConstants<float>::halfPi).translated (2.0f, (float) at - 2));
+            g.drawText (fixedNumber (value, steps.decimals), 0, 0, 65, 16, Justification::left, false);
+        });
 
     g.setColour (cornerColour);
     g.fillRect (0, 0, rulerWidth, rulerWidth);

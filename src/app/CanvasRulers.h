@@ -4,8 +4,8 @@
 
 struct KelvaneDocument;
 
-/** Draws a grid over the page and rulers along the top and left edges of the view, in the document's unit. The page lies
-    in view pixels. Nothing when the document hides them. */
+/** Draws a grid over the page and rulers along the top and left edges of the view, in the document's unit. The page
+   lies in view pixels. Nothing when the document hides them. */
 void drawCanvasGridAndRulers (Graphics&, Rectangle<float> page, Rectangle<int> view, const KelvaneDocument&);
 
 /** One side of a ruler. */

@@ -18,6 +18,7 @@ public:
     void hideWizard() override;
     void controlChanged (Component*) override;
     bool keyPressed (const KeyPress&) override;
+    void focusGained (FocusChangeType) override { sizeEditor.focusWidthField(); }
     void resized() override;
 
 private:

@@ -18,10 +18,7 @@ bool isNumber (const String& text)
            && text.indexOfChar ('.') == text.lastIndexOfChar ('.');
 }
 
-String shortNumber (double value)
-{
-    return fixedNumber (value, 4).trimCharactersAtEnd ("0").trimCharactersAtEnd (".");
-}
+String shortNumber (double value) { return fixedNumber (value, 4).trimCharactersAtEnd ("0").trimCharactersAtEnd ("."); }
 
 double unitsPerMM (const KelvaneDocument& document)
 {
@@ -49,6 +46,7 @@ KelvaneSizeEditor::KelvaneSizeEditor()
         field->setInputRestrictions (12, "0123456789.");
         field->setSelectAllWhenFocused (true);
         field->setIndents (6, 6);
+        field->setEscapeAndReturnKeysConsumed (false);
         field->addListener (this);
         addAndMakeVisible (field);
     }
@@ -123,10 +121,13 @@ void KelvaneSizeEditor::textEditorTextChanged (TextEditor&)
         onTextChanged();
 }
 
-void KelvaneSizeEditor::textEditorReturnKeyPressed (TextEditor&)
+bool KelvaneSizeEditor::keyPressed (const KeyPress& key)
 {
-    if (onReturnKey != nullptr)
-        onReturnKey();
+    if (key != KeyPress (KeyPress::returnKey) || onReturnKey == nullptr)
+        return false;
+
+    onReturnKey();
+    return true;
 }
 
 void KelvaneSizeEditor::resized()

@@ -25,12 +25,12 @@ public:
     std::function<void()> onTextChanged, onReturnKey;
 
     void resized() override;
+    bool keyPressed (const KeyPress&) override;
 
 private:
     void refreshTexts();
     void comboBoxChanged (ComboBox*) override;
     void textEditorTextChanged (TextEditor&) override;
-    void textEditorReturnKeyPressed (TextEditor&) override;
 
     KelvaneDocument document;
     Label widthLabel, heightLabel;

@@ -110,6 +110,7 @@ void KelvaneStudioAppComponent::buildMainLayout()
                    "Simplify the sheets where the sheets in front hide them: take the hidden material out, or close up "
                    "the cuts nobody can see. The view from the front stays the same, and the changed sheets get new "
                    "bridges.");
+    updateCanvasLabel();
 }
 
 void KelvaneStudioAppComponent::setTopBarTooltips()

@@ -26,8 +26,9 @@ void KelvaneStudioAppComponent::updateCanvasLabel()
         dpiY = originalImage->height * 25.4 / document.heightMM;
     }
 
-    if (auto* label = canvasSizeButton->getCaptionLabel())
-        label->setText (text, dontSendNotification);
+    canvasSizeButton->getCaptionLabel()->setText (text, dontSendNotification);
+    canvasSizeButton->setEnabled (originalImage != nullptr);
+    simplifySceneButton->setEnabled (originalImage != nullptr);
 }
 
 void KelvaneStudioAppComponent::paintOverDocument (GenericAppDocument& view, Graphics& g)

@@ -181,6 +181,7 @@ void KelvaneStudioAppComponent::newProject()
     layerManager->clearLayers();
     releaseDocumentImages();
     layerController->updateComponent();
+    updateCanvasLabel();
     markAsSaved();
 }
 

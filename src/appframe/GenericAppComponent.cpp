@@ -156,7 +156,7 @@ void GenericAppComponent::startUp()
     // The toolkit has ended the modal state of panels that came up before the window was visible.
     for (auto& panel : modalPanels)
         if (panel != nullptr && ! panel->isCurrentlyModal (false))
-            panel->enterModalState (false, nullptr, false);
+            panel->enterModalState (true, nullptr, false);
 
     if (modalPanels.empty() && documentView != nullptr)
         documentView->grabKeyboardFocus();

@@ -2,7 +2,8 @@
 
 #include "widgets/Palette.h"
 
-SxNewProjectImageSizeButton::SxNewProjectImageSizeButton (const String& caption, SxControlChangedCallback* callbackToTell)
+SxNewProjectImageSizeButton::SxNewProjectImageSizeButton (const String& caption,
+                                                          SxControlChangedCallback* callbackToTell)
     : Button (caption)
     , callback (callbackToTell)
 {

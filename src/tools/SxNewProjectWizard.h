@@ -12,8 +12,8 @@ class SxNewProjectWizardCallback;
 class SxPaintComponent;
 class SxRoundedComponent;
 
-/** The page on which a user starts a project. A product fills it and decides what its controls do: all of them report to
-    controlChanged. */
+/** The page on which a user starts a project. A product fills it and decides what its controls do: all of them report
+   to controlChanged. */
 class SxNewProjectWizard : public Component,
                            public SxUpdateComponent,
                            public Button::Listener,
