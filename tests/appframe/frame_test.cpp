@@ -22,6 +22,9 @@ TEST (WindowSize, followsTheDesktop)
 
 TEST_F (Frame, laysItsPanelsOut)
 {
+    // The preset bar stays away until it has content.
+    app->presetManager->addAndMakeVisible (new Component());
+    app->presetManager->slideOpen();
     app->setSize (1024, 601);
     runMessages();
 
