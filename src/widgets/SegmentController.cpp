@@ -52,12 +52,23 @@ void SegmentButton::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
     {
         g.drawImage (left, area.removeFromLeft (endWidth).toFloat());
         g.drawImage (right, area.removeFromRight (endWidth).toFloat());
-        g.drawImage (centre, area.toFloat());
+
+        // Repeated, since a stretched picture fades at its ends.
+        FillType middle (centre, AffineTransform::scale (0.5f, (float) getHeight() / (float) centre.getHeight()));
+        middle.setOpacity (isEnabled() ? 1.0f : 0.4f);
+        g.setFillType (middle);
+        g.fillRect (area);
     }
     else
     {
         g.setColour (chosen ? Colour (0, 125, 139) : Colour::greyLevel (69.0f / 255.0f));
         g.fillPath (outline);
+    }
+
+    if (! isFirst)
+    {
+        g.setColour (Colours::black.withAlpha (0.2f));
+        g.fillRect (0, 0, 1, getHeight());
     }
 
     if (isEnabled() && (mouseDown || mouseOver))

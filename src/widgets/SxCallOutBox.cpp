@@ -67,10 +67,16 @@ void SxCallOutBox::inputAttemptWhenModal()
         mouseUpAttemptWhenModal();
 }
 
+// Posted, since the listener may delete the box and the window may just be going down.
 void SxCallOutBox::componentVisibilityChanged()
 {
     if (! closed && ! isShowing())
-        mouseUpAttemptWhenModal();
+        MessageManager::callAsync (
+            [self = SafePointer<SxCallOutBox> (this)]
+            {
+                if (self != nullptr && ! self->closed && ! self->isShowing())
+                    self->mouseUpAttemptWhenModal();
+            });
 }
 
 bool SxCallOutBox::keyPressed (const KeyPress& key)

@@ -7,9 +7,6 @@
 #include "widgets/DocumentHost.h"
 #include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
-#include "widgets/SxCallOutBox.h"
-#include "widgets/SxColorSelector.h"
-#include "widgets/SxDialogPanelComponent.h"
 #include "widgets/SxSliderLookAndFeel.h"
 
 static DocumentHost* getDocument()
@@ -31,17 +28,17 @@ SxColorPicker::SxColorPicker (const String& name, Colour initialColour, Colour b
 SxColorPicker::~SxColorPicker()
 {
     close();
-    selector->removeChangeListener (this);
 
     // A change of the colour may have led here: the selector is then still telling its listeners.
-    MessageManager::callAsync ([dying = std::shared_ptr<SxColorSelector> (std::move (selector))] {});
+    MessageManager::callAsync ([dying = std::shared_ptr<Component> (selector.getComponent())] {});
 }
 
 void SxColorPicker::createSelector (int flags)
 {
     auto shown = selector != nullptr ? selector->getCurrentColour() : Colours::white;
     close();
-    selector = std::make_unique<SxColorSelector> (flags);
+    selector.deleteAndZero();
+    selector = new SxColorSelector (flags);
     selector->setLookAndFeel (getSliderLookAndFeel());
     selector->setCurrentColour (shown, dontSendNotification);
 }
@@ -156,7 +153,7 @@ void SxColorPicker::open()
 
 void SxColorPicker::openBox (Component& content, Component* parent)
 {
-    callOutBox = std::make_unique<SxCallOutBox> (content, parent->getLocalArea (this, getLocalBounds()), parent, false);
+    callOutBox = new SxCallOutBox (content, parent->getLocalArea (this, getLocalBounds()), parent, false);
     callOutBox->closeListener = this;
     callOutBox->beginModal();
 }
@@ -168,13 +165,13 @@ void SxColorPicker::openPanel()
         host != nullptr && host->getMainComponent() != nullptr ? host->getMainComponent() : getTopLevelComponent();
     const auto fillsWindow = main->getWidth() <= 320;
 
-    panel = std::make_unique<SxDialogPanelComponent>();
+    panel = new SxDialogPanelComponent;
     panel->setBounds (fillsWindow ? main->getLocalBounds() : Rectangle<int> (320, 405));
     panel->setTitle ("Select Color");
     panel->buildFrame();
     panel->addAndMakeVisible (*selector);
-    setRelativeBounds (*selector, fillsWindow ? "15, 45, left + parent.width - 30, top + parent.height - 85"
-                                              : "15, 45, left + parent.width - 30, top + parent.height - 140");
+    setRelativeBounds (*selector, fillsWindow ? "15, 45, left + parent.width - 30, top + parent.height - 140"
+                                              : "15, 45, left + parent.width - 30, top + parent.height - 85");
 
     doneButton = addDialogButton (*panel, "sxAlertDoneButton", "doneLabel", "Done", true);
     setRelativeBounds (*doneButton, "(parent.width / 2) - (width / 2), parent.height - 31 - 36, left + 97, top + 31");
@@ -206,7 +203,7 @@ void SxColorPicker::close()
         selector->setPositioner (nullptr);
 
         if (auto* parent = selector->getParentComponent())
-            parent->removeChildComponent (selector.get());
+            parent->removeChildComponent (selector);
     }
 
     if (callOutBox != nullptr)
@@ -214,17 +211,16 @@ void SxColorPicker::close()
         callOutBox->closeListener = nullptr;
         callOutBox->closed = true;
         callOutBox->endModal();
-        callOutBox.reset();
+        callOutBox.deleteAndZero();
     }
 
-    doneButton = nullptr;
-    panel.reset();
+    panel.deleteAndZero();
 }
 
 // The call-out box closed.
 void SxColorPicker::controlChanged (Component* control)
 {
-    if (control != callOutBox.get())
+    if (control != callOutBox.getComponent())
         return;
 
     close();

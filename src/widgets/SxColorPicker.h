@@ -2,13 +2,11 @@
 
 #include "widgets/FocusRing.h"
 #include "widgets/GenericAppDocumentMouseInterceptCallback.h"
+#include "widgets/SxCallOutBox.h"
 #include "widgets/SxColorPickerCallback.h"
-#include "widgets/SxControlChangedCallback.h"
+#include "widgets/SxColorSelector.h"
+#include "widgets/SxDialogPanelComponent.h"
 #include "widgets/SxUpdateComponent.h"
-
-class SxCallOutBox;
-class SxColorSelector;
-class SxDialogPanelComponent;
 
 /** A swatch that opens a colour selector.
 
@@ -63,10 +61,12 @@ protected:
     bool active = true, panelMode, live = true, showsAlpha = false;
     SxRgbaPixel colour;
     Colour borderColour;
-    std::unique_ptr<SxColorSelector> selector;
-    std::unique_ptr<SxCallOutBox> callOutBox;      /**< while open, except as a full-window panel */
-    std::unique_ptr<SxDialogPanelComponent> panel; /**< while open in panel mode */
-    ImageButton* doneButton = nullptr;             /**< child of the panel */
+
+    // While open these lie in the window, which may be deleted before the picker.
+    SafePointer<SxColorSelector> selector;
+    SafePointer<SxCallOutBox> callOutBox;      /**< while open, except as a full-window panel */
+    SafePointer<SxDialogPanelComponent> panel; /**< while open in panel mode */
+    SafePointer<Button> doneButton;            /**< child of the panel */
 
 private:
     void open();

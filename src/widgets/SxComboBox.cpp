@@ -19,6 +19,7 @@ SxComboBox::SxComboBox (const String& name, int maximumMenuHeightToUse, bool fon
 SxComboBox::~SxComboBox()
 {
     hidePopup();
+    menuHost.deleteAndZero();
     setLookAndFeel (nullptr);
 }
 
@@ -50,9 +51,12 @@ Component* SxComboBox::getMenuHost()
     const auto below = window->getHeight() - box.getY();
     const auto top = below >= jmin (height, box.getBottom()) ? box.getY() : box.getBottom() - height;
 
-    menuHost.setInterceptsMouseClicks (false, true);
-    menuHost.setAlwaysOnTop (true);
-    window->addAndMakeVisible (&menuHost);
-    menuHost.setBounds (Rectangle<int> (0, top, window->getWidth(), height).getIntersection (window->getLocalBounds()));
-    return &menuHost;
+    if (menuHost == nullptr)
+        menuHost = new Component;
+
+    menuHost->setInterceptsMouseClicks (false, true);
+    menuHost->setAlwaysOnTop (true);
+    window->addAndMakeVisible (menuHost);
+    menuHost->setBounds (Rectangle<int> (0, top, window->getWidth(), height).getIntersection (window->getLocalBounds()));
+    return menuHost;
 }

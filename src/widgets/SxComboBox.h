@@ -27,7 +27,7 @@ public:
 
 private:
     std::unique_ptr<SxComboBoxLookAndFeel> look;
-    Component menuHost;
+    SafePointer<Component> menuHost; // child of the window, which may delete it
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxComboBox)
 };

@@ -3,7 +3,6 @@
 #include "core/Resources.h"
 #include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
-#include "widgets/SxCallOutBox.h"
 #include "widgets/SxImageButton.h"
 #include "widgets/SxImageComponent.h"
 #include "widgets/SxNoDisableButton.h"
@@ -130,8 +129,8 @@ void SxPopoverComboBox::showPopover (Component* target)
     }
 
     auto* parent = SxCallOutBox::findParentFor (*target);
-    callOutBox = std::make_unique<SxCallOutBox> (*scroller, parent->getLocalArea (target, target->getLocalBounds()),
-                                                 parent, verticalOnly);
+    callOutBox = new SxCallOutBox (*scroller, parent->getLocalArea (target, target->getLocalBounds()), parent,
+                                   verticalOnly);
     callOutBox->closeListener = this;
     callOutBox->addKeyListener (this);
     callOutBox->beginModal();
@@ -145,7 +144,7 @@ void SxPopoverComboBox::closeBox()
     callOutBox->closeListener = nullptr;
     callOutBox->closed = true;
     callOutBox->endModal();
-    callOutBox.reset();
+    callOutBox.deleteAndZero();
 
     if (focusedBefore != nullptr && focusedBefore->isShowing())
         focusedBefore->grabKeyboardFocus();

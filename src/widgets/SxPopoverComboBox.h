@@ -1,11 +1,10 @@
 #pragma once
 
 #include "core/SxRgbaPixel.h"
+#include "widgets/SxCallOutBox.h"
 #include "widgets/SxComponent.h"
-#include "widgets/SxControlChangedCallback.h"
 #include "widgets/SxPopoverComboBoxCallback.h"
 
-class SxCallOutBox;
 class SxImageButton;
 class SxScroller;
 
@@ -35,7 +34,8 @@ public:
     virtual String getItemText (int index);
 
     SxPopoverComboBoxCallback* callback = nullptr;
-    std::unique_ptr<SxCallOutBox> callOutBox; /**< stays, hidden, after it was closed without a choice */
+    /** Stays, hidden, after it was closed without a choice. Child of the window, which may delete it. */
+    SafePointer<SxCallOutBox> callOutBox;
 
     void buttonClicked (Button*) override;
     void controlChanged (Component* closedBox) override;
