@@ -53,11 +53,10 @@ void SegmentButton::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
         g.drawImage (left, area.removeFromLeft (endWidth).toFloat());
         g.drawImage (right, area.removeFromRight (endWidth).toFloat());
 
-        // Repeated, since a stretched picture fades at its ends.
-        FillType middle (centre, AffineTransform::scale (0.5f, (float) getHeight() / (float) centre.getHeight()));
-        middle.setOpacity (isEnabled() ? 1.0f : 0.4f);
-        g.setFillType (middle);
-        g.fillRect (area);
+        // Drawn wider than it shows, since a stretched picture fades at its ends.
+        const Graphics::ScopedSaveState state (g);
+        g.reduceClipRegion (area);
+        g.drawImage (centre, area.expanded (area.getWidth(), 0).toFloat());
     }
     else
     {

@@ -251,7 +251,10 @@ void SxColorPicker::documentMouseUp (const MouseEvent& e)
     const auto* image = AppHost::getInstance()->getFlattenedImage();
 
     if (picked.alpha != 0)
-        selector->setCurrentColour (toColour (picked), sendNotificationSync);
+    {
+        selector->setCurrentColour (toColour (picked), dontSendNotification);
+        changeListenerCallback (selector);
+    }
 
     if (self == nullptr)
         return;
@@ -289,4 +292,7 @@ void SxColorPicker::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
     g.setColour (borderColour);
     g.drawRect (area);
     focusRing.draw (g, *this, area.toFloat(), 0.0f);
+
+    if (! isEnabled())
+        g.fillAll (Colour (Palette::panel).withAlpha (0.6f));
 }

@@ -57,6 +57,7 @@ Component* SxComboBox::getMenuHost()
     menuHost->setInterceptsMouseClicks (false, true);
     menuHost->setAlwaysOnTop (true);
     window->addAndMakeVisible (menuHost);
-    menuHost->setBounds (Rectangle<int> (0, top, window->getWidth(), height).getIntersection (window->getLocalBounds()));
+    menuHost->setBounds (
+        Rectangle<int> (0, top, window->getWidth(), height).getIntersection (window->getLocalBounds()));
     return menuHost;
 }

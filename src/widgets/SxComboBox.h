@@ -18,6 +18,8 @@ public:
     virtual void setSelectedId (int newItemId, NotificationType = sendNotificationAsync);
 
     void updateComponent() override {}
+    void mouseEnter (const MouseEvent&) override { repaint(); } // also over its label
+    void mouseExit (const MouseEvent&) override { repaint(); }
 
     /** An invisible part of the window that bounds the menu's height; null lets the menu use the screen. */
     Component* getMenuHost();

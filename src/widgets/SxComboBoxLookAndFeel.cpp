@@ -136,7 +136,7 @@ void SxComboBoxLookAndFeel::drawComboBox (Graphics& g, int, int, bool isButtonDo
                                           int buttonW, int buttonH, ComboBox& box)
 {
     auto ground = box.findColour (ComboBox::backgroundColourId);
-    auto highlighted = box.isEnabled() && (isButtonDown || box.isMouseOver (true));
+    auto highlighted = box.isEnabled() && (isButtonDown || box.isMouseOverOrDragging (true));
     g.fillAll (highlighted ? ground.brighter (isButtonDown ? 0.2f : 0.1f) : ground);
 
     if (! box.isEnabled())

@@ -60,6 +60,7 @@ public:
     Control* show (Control* control, Rectangle<int> bounds)
     {
         main.addAndMakeVisible (control);
+        control->setPositioner (nullptr);
         control->setBounds (bounds);
         return control;
     }

@@ -56,6 +56,7 @@ void Gallery::addScene (const String& title, int width, int height, std::functio
     build (stage);
     runFor (milliseconds);
     add (row, stage.main, stage.main.getLocalBounds());
+    stage.releaseMouse ({});
     rows.push_back (std::move (row));
 }
 

@@ -29,3 +29,4 @@ private:
 };
 
 void addBasicControls (Gallery&);
+void addRowControls (Gallery&);

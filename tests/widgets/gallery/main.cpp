@@ -17,6 +17,7 @@ public:
             {
                 Gallery gallery;
                 addBasicControls (gallery);
+                addRowControls (gallery);
 
                 const auto target = File::getCurrentWorkingDirectory().getChildFile (folder.unquoted());
                 gallery.write (target.getChildFile ("gallery-1x.png"), 1);
