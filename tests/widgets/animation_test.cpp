@@ -110,7 +110,7 @@ TEST (Animator, keepsALinkedComponentOnTheOther)
     auto* floor = stage.show (new Component, { 0, 300, 100, 50 });
     auto* box = stage.show (new Component, { 0, 100, 100, 200 });
 
-    animator.animateComponent (floor, { 0, 400, 100, 50 }, 1, 150, false, 1, 1, easeEnter);
+    animator.animateComponent (floor, { 0, 400, 100, 50 }, 1, 100, false, 1, 1, easeEnter);
     animator.animateLinkedComponent (box, { 20, 50, 100, 10 }, 1, 150, false, 1, 1, easeEnter, floor);
 
     while (animator.isAnyAnimating())
