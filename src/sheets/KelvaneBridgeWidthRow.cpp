@@ -58,6 +58,7 @@ void KelvaneBridgeWidthRow::segmentChosen (int index)
 {
     chosenWidth = widthsMM[(size_t) index];
 
-    if (onWidthChosen)
-        onWidthChosen (chosenWidth);
+    // the inspector may be built anew in the call
+    if (const auto report = onWidthChosen)
+        report (chosenWidth);
 }

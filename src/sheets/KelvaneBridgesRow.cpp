@@ -67,6 +67,7 @@ void KelvaneBridgesRow::updateFromSheets (Label& label)
 
 void KelvaneBridgesRow::segmentChosen (int index)
 {
-    if (onModeChosen)
-        onModeChosen (index == none ? withoutBridges : (index == strong ? strongPattern : smartPattern) + 2);
+    // the inspector may be built anew in the call
+    if (const auto report = onModeChosen)
+        report (index == none ? withoutBridges : (index == strong ? strongPattern : smartPattern) + 2);
 }

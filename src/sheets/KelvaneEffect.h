@@ -161,7 +161,25 @@ public:
     void loadFromPropertySet (SxPropertySet&, LayerSaveOptions) override;
 
     // Inspector
+    LayerItem* createLayerItem() override;
+    void buildEffectUI() override;
+
+    /** Shows settings that something else than its control has changed. */
     void refreshInspectorState();
+
+    void controlChanged (Component*) override;
+
+    /** Mirrors a Design sheet on itself; nothing happens when its last build cannot be used. */
+    void flip (bool horizontal);
+
+    /** Puts a basic shape in the place of any artwork. */
+    void chooseShape (int number);
+
+    /** Lets the user choose a drawing. */
+    void importSvg();
+
+    /** Takes the drawing in the place of any other artwork, or tells the user why not. */
+    void applySvgImportChoice (const File&);
 
     SheetKind kind;
     String artworkId;
@@ -252,6 +270,8 @@ private:
     void drawDropShadow (SxImageRgbaBytes& target, const SxRect& clip, bool overlay);
     void drawContent (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup);
     void drawArtwork (Graphics&, const AffineTransform& sheetToPicture);
+
+    Component::SafePointer<SxComponent> inspector; // in the settings page
 
     std::vector<SxPlacement*> placedItems;
     SxPlacement previousPlacement; // as the children know it

@@ -1,50 +1,124 @@
 #include "sheets/KelvaneEffect.h"
 
-#include "widgets/SxComboBox.h"
+#include "appframe/AppDialogs.h"
+#include "core/Resources.h"
+#include "design/SvgArtwork.h"
+#include "sheets/KelvaneLayerItem.h"
+#include "sheets/SheetHost.h"
+#include "sheets/SheetInspector.h"
+#include "widgets/AppHost.h"
 #include "widgets/SxMainTabComponent.h"
 
-template <class Action>
-static void forEachDescendant (Component& parent, const Action& action)
+LayerItem* KelvaneEffect::createLayerItem() { return new KelvaneLayerItem (*this); }
+
+void KelvaneEffect::buildEffectUI()
 {
-    for (auto* child : parent.getChildren())
-    {
-        action (*child);
-        forEachDescendant (*child, action);
-    }
+    SubLayer::buildEffectUI();
+
+    auto& page = *tabComponents.front();
+    const auto icon = getInterfaceImage ("icon_Mtab_adjust"),
+               activeIcon = getInterfaceImage ("icon_Mtab_adjust_active");
+    page.resetContent (isBackground() ? 0 : 5, isBackground() ? 0 : 3);
+    page.setTabButtonImages (icon, activeIcon, activeIcon);
+    page.setName ("Artwork");
+
+    inspector = createSheetInspector (*this).release();
+    page.addControl (inspector, false);
+    page.layoutControls();
 }
 
 void KelvaneEffect::refreshInspectorState()
 {
-    constexpr int imported = KelvaneDesignItem::importedShape;
-    const bool hasArtwork = sourcePicture != nullptr || svgDrawable != nullptr;
+    if (inspector != nullptr)
+        inspector->updateComponent();
+}
 
-    const auto refresh = [&] (Component& control)
+void KelvaneEffect::controlChanged (Component* control)
+{
+    if (control->getName() != "layerEditDesign")
+        SubLayer::controlChanged (control);
+    else if (auto* host = SheetHost::getInstance())
+        host->openDesignEditor (this);
+}
+
+// What the inspector does to the sheet
+
+void KelvaneEffect::flip (bool horizontal)
+{
+    if (kind != SheetKind::design || ! buildResult.isUsable())
+        return;
+
+    flushPendingUpdate();
+    auto flipped = getDesign();
+    auto result = buildResult;
+    flipped.flip (horizontal, &result);
+
+    // the outline that everything is cut to stays as it is on the page
+    if (! flipped.sheetOutline.isEmpty())
+        result = flipped.buildSheet();
+
+    applyBuiltDesign (flipped, result, true);
+    markChanged (true, true);
+}
+
+void KelvaneEffect::chooseShape (int number)
+{
+    shape = jlimit (1, 8, number);
+    outline = makeShapePath (shape);
+    dropArtwork();
+    refreshInspectorState();
+    markChanged (true, true);
+}
+
+void KelvaneEffect::importSvg()
+{
+    auto* host = AppHost::getInstance();
+    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
+    File folder;
+
+    if (settings != nullptr)
     {
-        const auto id = control.getName();
+        const auto path = settings->getValue ("LastDirectoryForOpen", settings->getValue ("LastDirectoryForSave"));
 
-        if (auto* shapes = dynamic_cast<SxComboBox*> (&control); shapes != nullptr && id == "kelvaneShape")
-        {
-            shapes->setItemEnabled (imported, hasArtwork || shape == imported);
-            shapes->setSelectedId (hasArtwork ? imported : shape, dontSendNotification);
-        }
-        else if (auto* note = dynamic_cast<Label*> (&control); note != nullptr && id == "kelvaneNote")
-        {
-            note->setText (svgDrawable != nullptr ? "SVG colors and curves are preserved. Choose a shape to replace "
-                                                    "the imported artwork."
-                                                  : "Choose a shape, import SVG, or vectorize an image into grouped "
-                                                    "pieces. Use Selection to move, resize and rotate.",
-                           dontSendNotification);
-        }
-        else if (id == "kelvaneColor")
-        {
-            control.setEnabled (! hasArtwork);
-        }
-        else if (id == "kelvaneShadowSoftnessDistance" || id == "kelvaneShadowOpacity")
-        {
-            control.setEnabled (shadowEnabled);
-        }
-    };
+        if (File::isAbsolutePath (path))
+            folder = File (path);
+    }
 
-    for (auto* page : tabComponents)
-        forEachDescendant (*page, refresh);
+    if (! folder.isDirectory())
+        folder = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    AppDialogs::get().chooseFile ("Import SVG Artwork", folder, "*.svg", false,
+                                  [sheet = WeakReference<KelvaneEffect> (this)] (const File& file)
+                                  {
+                                      if (sheet != nullptr && file != File())
+                                          sheet->applySvgImportChoice (file);
+                                  });
+}
+
+void KelvaneEffect::applySvgImportChoice (const File& file)
+{
+    auto* host = AppHost::getInstance();
+    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
+
+    if (settings != nullptr && file.existsAsFile())
+        settings->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+
+    String error ("Choose an SVG smaller than 2 MB.");
+    const auto text = file.getSize() <= maxSvgBytes ? file.loadFileAsString() : String();
+    auto drawing = file.getSize() <= maxSvgBytes ? loadSvgDrawable (text, error) : nullptr;
+
+    if (drawing == nullptr)
+    {
+        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, "Import SVG", error);
+        return;
+    }
+
+    const auto bounds = drawing->getDrawableBounds();
+    dropArtwork();
+    svgText = text;
+    svgDrawable = std::move (drawing);
+    sheetItem.scale.y = sheetItem.scale.x * bounds.getHeight() / bounds.getWidth();
+    sheetItem.updateCorners();
+    refreshInspectorState();
+    markChanged (true, true);
 }

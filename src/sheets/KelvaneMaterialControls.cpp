@@ -10,6 +10,7 @@
 #include "widgets/SxColorChipSelectionSlider.h"
 #include "widgets/SxColorPicker.h"
 #include "widgets/SxImageButton.h"
+#include "widgets/SxLabel.h"
 #include "widgets/SxLabelColorPicker.h"
 #include "widgets/SxLabelSegmentController.h"
 #include "widgets/SxLabelSlider.h"
@@ -27,6 +28,7 @@ SxLabelSegmentController* makeStrip (const String& name, const String& caption, 
         strip->addSegmentTooltip (tooltip);
 
     strip->rebuildSegments();
+    strip->caption->setBorderSize ({});
     setRelativeBounds (*strip->segmentController, "0, 20, left + parent.width, top + 27");
     return strip;
 }
@@ -89,6 +91,8 @@ KelvaneMaterialControls::KelvaneMaterialControls (const String& prefix, KelvaneD
     if (auto* button = woodChooser->imageList->listButton)
         button->setTooltip ("Wood Choice: open the wood library.");
 
+    tint->caption->setBorderSize ({});
+    surface->caption->setBorderSize ({});
     setUpFraction (*tint, "Stain the wood toward the sheet's color, keeping its grain.", this);
     setUpFraction (*surface, "Adjust the depth of the surface texture.", this);
     addWoodNames();

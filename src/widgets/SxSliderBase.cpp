@@ -56,6 +56,9 @@ void SxSliderBase::valueChanged()
 
 String SxSliderBase::getTextFromValue (double value)
 {
+    if (textFromValueFunction)
+        return textFromValueFunction (value);
+
     return String ((int) std::nearbyint (showsPercentages (*this) ? value * 100.0 : value)) + getTextValueSuffix();
 }
 
