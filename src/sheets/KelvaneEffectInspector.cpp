@@ -55,7 +55,14 @@ void KelvaneEffect::flip (bool horizontal)
 
     // the outline that everything is cut to stays as it is on the page
     if (! flipped.sheetOutline.isEmpty())
-        result = flipped.buildSheet();
+    {
+        const auto build = [&] { result = flipped.buildSheet(); };
+
+        if (auto* host = SheetHost::getInstance())
+            host->runBehindSpinner ("Flipping Sheet", build);
+        else
+            build();
+    }
 
     applyBuiltDesign (flipped, result, true);
     markChanged (true, true);

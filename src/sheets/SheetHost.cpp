@@ -1,8 +1,19 @@
 #include "sheets/SheetHost.h"
 
+#include "appframe/KelvaneActivity.h"
 #include "widgets/AppHost.h"
 
 SheetHost* SheetHost::getInstance() { return dynamic_cast<SheetHost*> (AppHost::getInstance()); }
+
+void SheetHost::runBehindSpinner (const String& title, std::function<void()> job)
+{
+    auto* host = AppHost::getInstance();
+
+    if (auto* component = host != nullptr ? host->getMainComponent() : nullptr)
+        KelvaneActivity::run (title, std::move (job), *component);
+    else
+        job();
+}
 
 Point<double> getPageSizeMM()
 {

@@ -27,6 +27,10 @@ public:
 
     virtual void recordSelectionInCurrentState() = 0;
 
+    /** Runs the job on another thread and returns when it has ended. When that takes long, a spinner asks the user to
+        wait; messages, timers and painting go on meanwhile. */
+    virtual void runBehindSpinner (const String& title, std::function<void()> job);
+
     virtual void openDesignEditor (KelvaneEffect*) = 0;
     virtual void openCutoutEditor() = 0;
 
