@@ -30,12 +30,6 @@ void KelvaneTextSegmentRow::selectSegment (int index)
         segments.segmentController->clearSelection();
 }
 
-void KelvaneTextSegmentRow::enablementChanged()
-{
-    segments.setEnabled (isEnabled());
-    segments.setAlpha (isEnabled() ? 1.0f : 0.5f);
-}
-
 void KelvaneTextSegmentRow::resized() { segments.setBounds (getLocalBounds()); }
 
 void KelvaneTextSegmentRow::controlChanged (Component*)

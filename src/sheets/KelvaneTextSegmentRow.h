@@ -19,7 +19,6 @@ public:
 
     virtual void segmentChosen (int index) {}
 
-    void enablementChanged() override;
     void resized() override;
     void controlChanged (Component*) override;
 
