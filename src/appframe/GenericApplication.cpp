@@ -61,8 +61,10 @@ bool GenericApplication::handOver (const String& text)
     if (text.startsWith ("-r"))
         return false;
 
+    // Whoever holds the lock listens at the socket: one lock for each.
     const auto socketFile = getSocketFile();
-    instanceLock = std::make_unique<InterProcessLock> (getApplicationName() + " " + SystemStats::getLogonName());
+    instanceLock = std::make_unique<InterProcessLock> (
+        getApplicationName() + " " + String::toHexString (socketFile.getFullPathName().hashCode64()));
     const auto giveUpAt = Time::getMillisecondCounter() + handOverMs;
 
     while (! instanceLock->enter (0))
