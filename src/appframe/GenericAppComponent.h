@@ -301,6 +301,7 @@ public:
     std::vector<SxTool*> getFrameTools() const override { return tools; }
     SxImageRgbaBytes* getFlattenedImage() override { return previewImage.get(); }
     bool isQuitRequested() const override { return quitRequested; }
+    void chooseFile (const String& title, const String& patterns, std::function<void (const File&)> chosen) override;
 
     /** Divides the column between layer panel and inspector. */
     void layOutRightColumn();

@@ -60,6 +60,12 @@ void GenericAppComponent::openImage (const File& file, bool)
     renderPreview();
 }
 
+void GenericAppComponent::chooseFile (const String& title, const String& patterns,
+                                      std::function<void (const File&)> chosen)
+{
+    AppDialogs::get().chooseFile (title, {}, patterns, false, std::move (chosen));
+}
+
 void GenericAppComponent::chooseAndOpenImage()
 {
     AppDialogs::get().chooseFile (
