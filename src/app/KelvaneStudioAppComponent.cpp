@@ -204,7 +204,17 @@ bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
     if (key.getKeyCode() == 'T' && placementTool != nullptr && activeTool != placementTool)
         setActiveTool (placementTool);
 
-    return GenericAppComponentLayers::keyPressed (key);
+    if (GenericAppComponentLayers::keyPressed (key))
+        return true;
+
+    auto& removeButton = *layerController->removeLayerButton;
+
+    if ((key != KeyPress (KeyPress::deleteKey) && key != KeyPress (KeyPress::backspaceKey))
+        || ! removeButton.isEnabled())
+        return false;
+
+    layerController->buttonClicked (&removeButton);
+    return true;
 }
 
 void KelvaneStudioAppComponent::layerSelectionChanged (Layer*) { setActiveTool (getDefaultTool()); }

@@ -240,7 +240,6 @@ void GenericAppComponentLayers::askToSave (const String& pendingAction, std::fun
                                }
                                else if (answer == 2)
                                {
-                                   getUserSettings()->setValue ("freshProject", true);
                                    withoutSaving();
                                }
                            });
@@ -266,7 +265,12 @@ bool GenericAppComponentLayers::mayCloseDocument()
     if (oneShot || ! hasUnsavedChanges())
         return true;
 
-    askToSave ("quit", [] { JUCEApplicationBase::getInstance()->systemRequestedQuit(); });
+    askToSave ("quit",
+               [this]
+               {
+                   markAsSaved();
+                   JUCEApplicationBase::getInstance()->systemRequestedQuit();
+               });
     return false;
 }
 
@@ -275,7 +279,7 @@ void GenericAppComponentLayers::openImage (const File& file, bool flag)
     if (! promptsToSaveBeforeOpen() || ! hasUnsavedChanges())
         return GenericAppComponent::openImage (file, flag);
 
-    askToSave (file.getFullPathName(), [this, file, flag] { openImage (file, flag); });
+    askToSave (file.getFullPathName(), [this, file, flag] { GenericAppComponent::openImage (file, flag); });
 }
 
 void GenericAppComponentLayers::showOpenProjectDialog()

@@ -55,7 +55,7 @@ protected:
     bool hasUnsavedChanges() const;
 
     /** Asks whether to save. Yes saves and then does what the pending action says, which is a path, "newProject" or
-       "quit"; No forgets the changes and calls back; Cancel does nothing. */
+       "quit"; No calls back, and the changes count until something replaces them; Cancel does nothing. */
     void askToSave (const String& pendingAction, std::function<void()> withoutSaving);
 
     /** After a save that askToSave has begun. */

@@ -49,6 +49,7 @@ void GenericAppComponent::openImage (const File& file, bool)
     *pictureInfo = std::move (info);
     originalImage->saveRawToAppDataFile (rawOriginal);
     userSettings->setValue ("ImagePath", file.getFullPathName());
+    userSettings->setValue ("freshProject", true);
     setWindowTitle (file.getFileName());
 
     {
@@ -248,6 +249,7 @@ bool GenericAppComponent::restoreProject (const File& file, SxPropertySet& set, 
     layerManager->loadFromPropertySet (set, this, {}, false);
 
     userSettings->setValue ("ImagePath", file.getFullPathName());
+    userSettings->setValue ("freshProject", true);
     setWindowTitle (file.getFileName());
     renderSuspended = false;
     refreshLayerPanel();

@@ -70,10 +70,13 @@ bool GenericApplication::handOver (const String& text)
     while (! instanceLock->enter (0))
     {
         // The first instance may be starting, or just ending: then the lock comes free.
-        if (sendToInstance (socketFile, textToHandOver (text)) || Time::getMillisecondCounter() > giveUpAt)
+        const bool taken = sendToInstance (socketFile, textToHandOver (text));
+
+        // An instance that does not answer must not keep the user from working: this one starts beside it.
+        if (taken || Time::getMillisecondCounter() > giveUpAt)
         {
             instanceLock = nullptr;
-            return true;
+            return taken;
         }
 
         Thread::sleep (handOverStepMs);

@@ -8,6 +8,24 @@
 
 #include <gtest/gtest.h>
 
+/** The first component of that name inside another one. */
+template <class Type>
+Type& findChild (Component& parent, const String& name)
+{
+    std::function<Component*(Component&)> find = [&] (Component& component) -> Component*
+    {
+        for (auto* child : component.getChildren())
+            if (auto* found = child->getName() == name ? child : find (*child))
+                return found;
+
+        return nullptr;
+    };
+
+    auto* found = dynamic_cast<Type*> (find (parent));
+    EXPECT_NE (found, nullptr) << name;
+    return *found;
+}
+
 /** The product in its window, with a home folder of its own and answered dialogs. */
 class Product : public testing::Test
 {

@@ -16,23 +16,6 @@ KelvaneDocument makePage (double widthMM, double heightMM, int unit = 0)
     return page;
 }
 
-template <class Type>
-Type& findChild (Component& parent, const String& name)
-{
-    std::function<Component*(Component&)> find = [&] (Component& component) -> Component*
-    {
-        for (auto* child : component.getChildren())
-            if (auto* found = child->getName() == name ? child : find (*child))
-                return found;
-
-        return nullptr;
-    };
-
-    auto* found = dynamic_cast<Type*> (find (parent));
-    EXPECT_NE (found, nullptr) << name;
-    return *found;
-}
-
 void type (Component& parent, const char* field, const String& text)
 {
     findChild<TextEditor> (parent, field).setText (text, true);

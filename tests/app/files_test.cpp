@@ -202,6 +202,15 @@ TEST_F (Product, asksBeforeChangesAreLost)
         EXPECT_FALSE (isClean()) << name;
     }
 
+    // No, but then the page for new projects is cancelled.
+    dialogs->answer = 2;
+    app->newProjectWithPrompt();
+    EXPECT_TRUE (app->isProjectWizardShowing());
+    findChild<Component> (*app, "Kelvane Create New").keyPressed (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (app->isProjectWizardShowing());
+    EXPECT_FALSE (isClean());
+
+    dialogs->answer = 1;
     dialogs->file = folder.getChildFile ("kept.tkv");
     app->openProjectWithPrompt (other);
     EXPECT_TRUE (dialogs->file.existsAsFile());
