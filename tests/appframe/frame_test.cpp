@@ -318,11 +318,11 @@ TEST_F (Frame, takesKeysWithoutAClickFirst)
     press ('-');
     EXPECT_EQ (app->documentView->zoom, 1);
 
-    // Space lends the canvas to the pan tool.
+    // Space lends the canvas to the pan tool, until the display server says that it is up.
     auto* other = new SxTool ("other", {}, {}, {});
     app->tools.push_back (other);
     app->setActiveTool (other);
-    press (KeyPress::spaceKey);
+    window->getPeer()->handleKeyPress (KeyPress (KeyPress::spaceKey));
     EXPECT_EQ (app->activeTool, app->panTool);
     app->keyStateChanged (false);
     EXPECT_EQ (app->activeTool, other);
