@@ -105,9 +105,15 @@ TEST (Animator, survivesDeletionOfEverythingInvolved)
 
 TEST (Animator, keepsALinkedComponentOnTheOther)
 {
+    struct Floor : Component
+    {
+        void moved() override { places.push_back (getY()); }
+        std::vector<int> places;
+    };
+
     Stage stage;
     EaseComponentAnimatorLinkedBottomToTopComponent animator;
-    auto* floor = stage.show (new Component, { 0, 300, 100, 50 });
+    auto* floor = stage.show (new Floor, { 0, 300, 100, 50 });
     auto* box = stage.show (new Component, { 0, 100, 100, 200 });
 
     animator.animateComponent (floor, { 0, 400, 100, 50 }, 1, 100, false, 1, 1, easeEnter);
@@ -116,7 +122,10 @@ TEST (Animator, keepsALinkedComponentOnTheOther)
     while (animator.isAnyAnimating())
     {
         runFor (10);
-        EXPECT_NEAR (box->getBottom(), floor->getY(), 40); // one step behind at most
+
+        // One step behind at most
+        const auto& places = floor->places;
+        EXPECT_TRUE (box->getBottom() == places.back() || box->getBottom() == places[places.size() - 2]);
     }
 
     EXPECT_EQ (box->getBounds(), Rectangle<int> (20, 50, 100, 350));
