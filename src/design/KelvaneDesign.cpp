@@ -1,5 +1,6 @@
 #include "design/KelvaneDesign.h"
 #include "core/Numbers.h"
+#include "design/StretchedPlacement.h"
 
 namespace
 {
@@ -107,14 +108,7 @@ void KelvaneDesign::transformLayout (Point<float> scale, Point<float> pivot, Poi
     const auto mapY = [&] (float y) { return (y - pivot.y) * scale.y + pivot.y + offset.y; };
 
     for (auto& item : items)
-    {
-        auto& placement = item.placement;
-        placement.center.x = mapX (placement.center.x);
-        placement.center.y = mapY (placement.center.y);
-        placement.scale.x *= scale.x;
-        placement.scale.y *= scale.y;
-        placement.updateCorners();
-    }
+        stretchPlacement (item.placement, scale, pivot, offset);
 
     forEachBridge (textSheet,
                    [&] (KelvaneBridge& bridge)

@@ -169,6 +169,11 @@ void SxPlacementTool::reportChange (SxPlacement* item, const SxPlacement& start,
         return;
     }
 
+    repaintArea (area);
+}
+
+void SxPlacementTool::repaintArea (const SxRect& area)
+{
     const SxRect shown = documentView->imageRectToView (area);
     documentView->getViewComponent().repaint (
         Rectangle<float>::leftTopRightBottom (shown.left, shown.top, shown.right, shown.bottom)
@@ -354,52 +359,57 @@ bool SxPlacementTool::canvasKeyPressed (const KeyPress& key)
     if (documentView == nullptr)
         return false;
 
-    if (key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey))
+    const SxPoint direction = arrowDirection (key);
+
+    if (isZeroPoint (direction))
     {
-        if (itemSource != nullptr)
+        endNudging(); // the key may save or undo
+
+        if (itemSource != nullptr && (key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey)))
             itemSource->deleteRequested (this);
 
         return false;
     }
 
-    const SxPoint direction = arrowDirection (key);
-    const auto movable = selectedMovableItems();
-
-    if (isZeroPoint (direction) || movable.empty())
+    if (selectedMovableItems().empty())
         return false;
 
+    stopTimer (nudgeTimer);
+    const float step = ++nudgeCount > 20 ? 5.0f : 1.0f;
+    nudgeBy ({ direction.x * step, direction.y * step });
+    repaintCanvas();
+    return true;
+}
+
+void SxPlacementTool::nudgeBy (const SxPoint& movement)
+{
+    const auto movable = selectedMovableItems();
     const bool sameItems = std::equal (nudged.begin(), nudged.end(), movable.begin(), movable.end(),
                                        [] (const Moved& entry, SxPlacement* item) { return entry.item == item; });
 
     if (! sameItems)
     {
-        endNudging();
+        reportFinal (nudged);
         nudged = rememberPlaces();
     }
 
-    stopTimer (nudgeTimer);
-    const float step = ++nudgeCount > 20 ? 5.0f : 1.0f;
-
     for (auto& [item, start] : std::vector<Moved> (nudged))
     {
+        if (! stillExists (item))
+            continue;
+
         const SxRect before = item->getPixelBounds();
-        item->center.x += direction.x * step;
-        item->center.y += direction.y * step;
+        item->center.x += movement.x;
+        item->center.y += movement.y;
         item->updateCorners();
         reportChange (item, start, changedArea (before, *item), false);
     }
-
-    repaintCanvas();
-    return true;
 }
 
 bool SxPlacementTool::canvasKeyStateChanged (bool isKeyDown)
 {
-    if (! isKeyDown && ! nudged.empty())
-    {
-        nudgeCount = 0;
+    if (! isKeyDown && std::exchange (nudgeCount, 0) > 0)
         startTimer (nudgeTimer, 1000);
-    }
 
     return false;
 }

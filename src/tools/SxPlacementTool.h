@@ -59,6 +59,15 @@ protected:
     /** After the final reports of a gesture or of a series of arrow keys. */
     virtual void gestureEnded (bool somethingMoved) {}
 
+    /** Paints that area of the document again without rendering it. */
+    void repaintArea (const SxRect&);
+
+    /** An arrow key moves the selected items; the series ends some time after its last key. */
+    virtual void nudgeBy (const SxPoint& movement);
+
+    /** Reports a series that still waits. */
+    virtual void endNudging();
+
     /** The topmost item there, or null. */
     SxPlacement* findItemAt (const SxPoint& viewPosition);
 
@@ -78,7 +87,6 @@ private:
     void selectAt (const SxPoint& viewPosition, bool extend);
     void reportFinal (std::vector<Moved>&);
     void endDrag();
-    void endNudging();
 
     std::vector<Moved> moved;
     int handle = -1;

@@ -60,7 +60,8 @@ public:
     GenericAppDocumentMouseInterceptCallback* getMouseIntercept() const override { return nullptr; }
 
     /** A mouse event at that place of the view. */
-    MouseEvent event (Point<float> position, ModifierKeys modifiers = ModifierKeys::leftButtonModifier) const
+    MouseEvent event (Point<float> position, ModifierKeys modifiers = ModifierKeys::leftButtonModifier,
+                      bool hasMoved = true) const
     {
         const Time now = Time::getCurrentTime();
         return { Desktop::getInstance().getMainMouseSource(),
@@ -77,7 +78,7 @@ public:
                  position,
                  now,
                  1,
-                 true };
+                 hasMoved };
     }
 
     /** Where a point of the picture is seen. */
