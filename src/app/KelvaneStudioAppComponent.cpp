@@ -6,6 +6,7 @@
 #include "layers/LayerController.h"
 #include "sheets/KelvaneEffect.h"
 #include "tools/SxTool.h"
+#include "vectorpanel/KelvaneVectorizeWizard.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxImageButton.h"
 #include "widgets/SxMainMenuButton.h"

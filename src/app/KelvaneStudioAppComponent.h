@@ -12,7 +12,10 @@
 class KelvaneCanvasDialog;
 class KelvaneEffect;
 class KelvaneProjectWizard;
+class KelvaneVectorizeWizard;
 class SxThreeImageButton;
+struct KelvaneTraceResult;
+struct KelvaneTraceSettings;
 
 /** Commands of the product beside those of the frame. */
 enum ProductCommand
@@ -189,6 +192,10 @@ public:
     void openCutoutEditor() override;
     void openVectorizeWizard (KelvaneEffect*) override;
 
+    /** Makes the sheet with that id a group of the traced pieces, or a new one when there is none. */
+    void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
+                               const String& sheetId);
+
 private:
     struct PreviewUpdater : public juce::AsyncUpdater
     {
@@ -234,5 +241,7 @@ private:
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;
+    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard; // kept once it was opened
+    String vectorizedSheetId;                                // empty while it works for a new sheet
     SxTool* placementTool = nullptr; // one of the tools
 };

@@ -17,4 +17,3 @@ void KelvaneStudioAppComponent::performLayerAction (int) {}
 Layer* KelvaneStudioAppComponent::addLayerRequested() { return nullptr; }
 void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect*) {}
 void KelvaneStudioAppComponent::openCutoutEditor() {}
-void KelvaneStudioAppComponent::openVectorizeWizard (KelvaneEffect*) {}
