@@ -3,9 +3,10 @@
 #include "app/KelvaneCanvasDialog.h"
 #include "app/KelvaneProjectWizard.h"
 #include "appframe/GenericAppDocument.h"
+#include "core/Resources.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvaneEffect.h"
-#include "tools/SxTool.h"
+#include "sheets/KelvanePlacementTool.h"
 #include "vectorpanel/KelvaneVectorizeWizard.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxImageButton.h"
@@ -92,6 +93,7 @@ void KelvaneStudioAppComponent::buildMainLayout()
 {
     GenericAppComponentLayers::buildMainLayout();
     toolAreaTitle->setText ("ADJUST", dontSendNotification);
+    addPlacementTool();
 
     const auto addButton = [this] (const char* name, const char* caption, const char* bounds, const char* tooltip)
     {
@@ -112,6 +114,29 @@ void KelvaneStudioAppComponent::buildMainLayout()
                    "the cuts nobody can see. The view from the front stays the same, and the changed sheets get new "
                    "bridges.");
     updateCanvasLabel();
+}
+
+void KelvaneStudioAppComponent::addPlacementTool()
+{
+    const auto normal = getInterfaceImage ("icon_Mtab_selection"),
+               active = getInterfaceImage ("icon_Mtab_selection_active");
+    auto* tool = new KelvanePlacementTool ("placementTool", normal, normal, active);
+    tool->documentView = documentView;
+    tool->layerController = layerController;
+    tool->layerManager = layerManager;
+    tool->setTooltip ("Moves and transforms the selected object : keyboard ( T )");
+    tool->toolUIComponent->setSize (50, 27);
+    layerController->addSelectionListener (tool);
+    tools.push_back (tool);
+    placementTool = tool;
+
+    auto* reset = new SxImageButton ("resetToolButton");
+    reset->setNormalImageFile ("icon_Mtab_reset");
+    reset->setDownImageFile ("icon_Mtab_reset_active");
+    reset->setTooltip ("Resets the selected object back to its original size and location");
+    reset->addListener (tool);
+    tool->toolUIComponent->addAndMakeVisible (reset);
+    setRelativeBounds (*reset, "0, 3, left + 24, top + 24");
 }
 
 void KelvaneStudioAppComponent::setTopBarTooltips()

@@ -209,6 +209,7 @@ private:
         KelvaneStudioAppComponent& owner;
     };
 
+    void addPlacementTool();
     void drawPreview();
     void toggleGridAndRulers();
     void hideNewProjectWizard();

@@ -630,7 +630,8 @@ void KelvanePlacementTool::endNudging()
 
 void KelvanePlacementTool::setActive (bool on)
 {
-    if (! on && dragMode != DragMode::nudge)
+    // Arrow keys have done their work, unless the program is going down.
+    if (! on && (dragMode != DragMode::nudge || SheetHost::getInstance() == nullptr))
         finishDrag (false);
 
     SxLayerFunStuffPlacementTool::setActive (on);

@@ -67,7 +67,7 @@ void drawOutline (Graphics& g, const DocumentHost& view, const SxTransform& item
 void drawDisc (Graphics& g, const SxPoint& centre, float diameter, Colour colour)
 {
     const auto disc = Rectangle<float> (diameter, diameter).withCentre ({ centre.x, centre.y });
-    g.setColour (Colours::grey);
+    g.setColour (Colours::grey.withMultipliedAlpha (colour.getFloatAlpha()));
     g.fillEllipse (disc);
     g.setColour (colour);
     g.fillEllipse (disc.reduced (1.0f));
