@@ -205,6 +205,7 @@ void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& 
     {
         board->fillColour = choice.colour;
         board->invalidateRender();
+        board->updateEffectUI();
     }
 
     hideNewProjectWizard();

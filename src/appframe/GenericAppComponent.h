@@ -308,6 +308,7 @@ public:
 
     void paint (Graphics&) override;
     void resized() override;
+    void childBoundsChanged (Component*) override;
     void timerCallback (int timerID) override;
     void componentVisibilityChanged (Component&) override;
     void componentBeingDeleted (Component&) override;

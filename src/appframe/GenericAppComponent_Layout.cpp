@@ -204,10 +204,15 @@ void GenericAppComponent::addPresetBar()
     }
 }
 
+// The column takes its new size after resized().
+void GenericAppComponent::childBoundsChanged (Component* child)
+{
+    if (child == effectControlPanel)
+        layOutRightColumn();
+}
+
 void GenericAppComponent::resized()
 {
-    layOutRightColumn();
-
     if (presetManager != nullptr)
         presetManager->bringExpandTabToFront();
 }

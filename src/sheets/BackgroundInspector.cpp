@@ -190,6 +190,7 @@ void BackgroundInspector::setUpLength (SxSliderBase& slider, const String& name,
 
 void BackgroundInspector::updateComponent()
 {
+    sheet.design.colour = toColour (sheet.fillColour);
     material->updateFromDesign();
     bridges->updateFromSheets (*bridgesLabel);
     bridgeWidth->updateFromSheets();
