@@ -570,7 +570,7 @@ void LayerController::scrollToSelectedRow()
     if (top < shown.getY())
         scroller->setViewPosition (0, top);
     else if (bottom > shown.getBottom())
-        scroller->setViewPosition (0, bottom - shown.getHeight());
+        scroller->setViewPosition (0, jmin (top, bottom - shown.getHeight())); // of a long group the group's own row
 }
 
 void LayerController::scrollToTop()

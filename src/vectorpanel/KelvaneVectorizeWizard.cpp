@@ -16,7 +16,7 @@ KelvaneVectorizeWizard::KelvaneVectorizeWizard (BuildCallback buildCallback, std
     , detailLabel ("traceDetailLabel", "Detail")
     , backgroundLabel ("traceBackgroundLabel", "Background")
     , operationLabel ("traceOperationLabel", "Operation")
-    , viewBox ("traceView", -1, false)
+    , viewBox ("traceView")
     , fitButton ("traceFit", "Fit", false)
     , autoSelectButton ("traceAutoSelect", "Select Subject", false)
     , undoButton ("traceSelectionUndo", "Undo", false)
@@ -27,18 +27,18 @@ KelvaneVectorizeWizard::KelvaneVectorizeWizard (BuildCallback buildCallback, std
     , preview (selection, *this)
     , settingsScroller ("traceSettings")
     , loadButton ("traceLoad", "Load Image", false)
-    , operationBox ("traceOperation", -1, false)
+    , operationBox ("traceOperation")
     , addToUserShapes ("traceAddToUserShapes", "Add to User Shapes", this)
     , addEngrave ("traceAddEngrave", "Add Engrave", this)
-    , modeBox ("traceMode", -1, false)
+    , modeBox ("traceMode")
     , colours ("traceColors", "Colors / Tones")
     , threshold ("traceThreshold", nullptr, "Threshold", false)
-    , backgroundBox ("traceBackground", -1, false)
+    , backgroundBox ("traceBackground")
     , regions ("traceRegions", nullptr, "Simplify Regions", false)
     , speckles ("traceSpeckles", nullptr, "Remove Speckles", false)
     , smoothing ("traceSmoothing", nullptr, "Smooth Corners", false)
     , simplification ("traceSimplify", nullptr, "Simplify Curves", false)
-    , detailBox ("traceDetail", -1, false)
+    , detailBox ("traceDetail")
     , cancelButton ("traceCancel", "Cancel", false)
     , buildButton ("traceBuild", "Build", true)
 {
@@ -177,9 +177,11 @@ void KelvaneVectorizeWizard::chooseImageFile()
         if (auto* userSettings = host->getUserSettings())
             folder = userSettings->getValue ("LastDirectoryForOpen", userSettings->getValue ("LastDirectoryForSave"));
 
-    const auto start = File::isAbsolutePath (folder) && File (folder).isDirectory()
-                           ? File (folder)
-                           : File::getSpecialLocation (File::userPicturesDirectory);
+    auto start = File::isAbsolutePath (folder) ? File (folder) : File();
+
+    for (const auto place : { File::userPicturesDirectory, File::userHomeDirectory })
+        if (! start.isDirectory())
+            start = File::getSpecialLocation (place);
 
     AppDialogs::get().chooseFile (shapesMode || userShapeMode ? "Load Image to Trace" : "Load Image to Vectorize",
                                   start, "*.png;*.jpg;*.jpeg;*.gif", false,

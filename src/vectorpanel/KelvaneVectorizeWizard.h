@@ -78,6 +78,20 @@ private:
         Caption (const String& name, const String& text, float fontHeight = 12);
     };
 
+    /** Keeps its font, which the kit's boxes change when code selects an item. */
+    struct ChoiceBox : public SxComboBox
+    {
+        explicit ChoiceBox (const String& name)
+            : SxComboBox (name, -1, false)
+        {
+        }
+
+        void setSelectedId (int id, NotificationType notification) override
+        {
+            ComboBox::setSelectedId (id, notification);
+        }
+    };
+
     struct TextButton : public SxThreeImageButton
     {
         using SxThreeImageButton::SxThreeImageButton;
@@ -156,7 +170,7 @@ private:
     bool trimOnBuild = false; // the picture is a shape on a transparent ground
 
     Caption title, help, status, modeLabel, detailLabel, backgroundLabel, operationLabel;
-    SxComboBox viewBox;
+    ChoiceBox viewBox;
     TextButton fitButton, autoSelectButton, undoButton, redoButton, resetButton;
     Component toolBar;
     OwnedArray<SxImageButton> toolButtons;
@@ -166,14 +180,14 @@ private:
     SxScroller settingsScroller;
     Component settingsColumn;
     TextButton loadButton;
-    SxComboBox operationBox;
+    ChoiceBox operationBox;
     SxCheckbox addToUserShapes, addEngrave;
-    SxComboBox modeBox;
+    ChoiceBox modeBox;
     KelvaneDimensionSlider colours;
     SxLabelSlider threshold;
-    SxComboBox backgroundBox;
+    ChoiceBox backgroundBox;
     SxLabelSlider regions, speckles, smoothing, simplification;
-    SxComboBox detailBox;
+    ChoiceBox detailBox;
     TextButton cancelButton, buildButton;
 
     Worker worker;

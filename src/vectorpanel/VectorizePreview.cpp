@@ -183,8 +183,10 @@ Rectangle<float> VectorizePreview::getImageArea() const
     const auto scale = jmin (jmax (0.0f, room.getWidth()) / (float) jmax (1, picture.getWidth()),
                              jmax (0.0f, room.getHeight()) / (float) jmax (1, picture.getHeight()))
                        * (float) zoom;
-    return Rectangle<float> ((float) picture.getWidth() * scale, (float) picture.getHeight() * scale)
-        .withCentre (room.getCentre() + pan);
+    const auto area = Rectangle<float> ((float) picture.getWidth() * scale, (float) picture.getHeight() * scale)
+                          .withCentre (room.getCentre() + pan)
+                          .toNearestIntEdges(); // else the ground shines through along the edges
+    return area.withSize (jmax (1, area.getWidth()), jmax (1, area.getHeight())).toFloat();
 }
 
 Point<float> VectorizePreview::toImagePoint (Point<float> position) const
@@ -400,7 +402,7 @@ void VectorizePreview::paint (Graphics& g)
 
     {
         const Graphics::ScopedSaveState state (g);
-        g.reduceClipRegion (area.getSmallestIntegerContainer());
+        g.reduceClipRegion (area.toNearestInt());
 
         if (viewMode == vectors || picture.hasAlphaChannel())
             paintGround (g);
