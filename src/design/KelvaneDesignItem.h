@@ -57,6 +57,7 @@ struct KelvaneDesignItem
     /** Changes the lettering so that its letters keep their size on the sheet. */
     void modifyTextDesign (const std::function<void (KelvaneTextDesign&)>& edit);
 
+    bool isPlaceholder() const { return type > clipArt; }
     bool isBasicShape() const;
 
     /** Makes the item a basic shape with the usual opening and corners. */

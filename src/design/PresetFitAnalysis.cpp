@@ -6,8 +6,6 @@ constexpr int longSideCells = 160, shortestSideCells = 16;
 
 int roundToInt (double value) { return (int) std::nearbyint (value); }
 
-bool isPlaceholder (const KelvaneDesignItem& item) { return item.type > KelvaneDesignItem::clipArt; }
-
 Path getOutlineToCompare (const KelvaneDesignItem& item, double width, double height)
 {
     auto outline = item.getOutlineOnSheet (width, height);
@@ -443,7 +441,7 @@ bool KelvanePresetFit::fallsShortOfItsBox (const FitSheet& sheet)
 
     for (auto& item : *sheet.items)
     {
-        if (! item.visible || isPlaceholder (item) || item.engraveLayer)
+        if (! item.visible || item.isPlaceholder() || item.engraveLayer)
             continue;
 
         const auto a = analyseItem (item, 0, sheet, grid);

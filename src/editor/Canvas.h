@@ -36,6 +36,9 @@ public:
     bool isDragging() const { return pressed && ! panning && ! marqueeActive; }
     bool isBridgeGesture() const;
     bool isDesignUnchangedSincePress() const;
+
+    /** The placement tool has taken the press. */
+    bool isItemToolBusy() const { return pressed && toolOwnsGesture; }
     void resetGesture();
     void updateCursor();
 
@@ -48,7 +51,6 @@ public:
     /** Remembers the edges that a moved item may line up with. */
     void collectSnapTargets();
 
-    ItemPlacementTool& getItemTool() { return *itemTool; }
     KelvaneDesignEditor& getEditor() { return editor; }
 
     // The sheet as a document picture
@@ -72,19 +74,33 @@ public:
     void resized() override;
 
 private:
-    struct ItemOutline;
+    struct ItemOutline
+    {
+        Path outline;
+        AffineTransform transform; // to physical pixels, without the whole pixels of its translation
+        Rectangle<int> area;       // of the picture, before those whole pixels
+        Colour colour;
+        float displayScale = 0;
+        Image picture;
+    };
+
     struct MarqueeCandidate
     {
         String id;
         Rectangle<float> area; // in the view
     };
 
+    Rectangle<int> getClipToSheet() const { return getSheetArea().getSmallestIntegerContainer(); }
+    bool isSpacePressed() const;
+    bool hasOutline (const KelvaneDesignItem&) const;
+    Point<double> getSheetSize() const { return { editor.design.widthMM, editor.design.heightMM }; }
+
     // Painting
-    void paintSheetPicture (Graphics&);
-    void renewLayers (Rectangle<int> visible, float scale, float displayScale, Point<float> fraction);
-    void paintItemOutlines (Graphics&);
-    void paintItemOutline (Graphics&, const KelvaneDesignItem&, size_t index, bool selected);
-    void limitOutlineMemory (size_t indexToKeep);
+    void paintSheetPicture (Graphics&, float displayScale);
+    void renewParts (const SheetPictureParams& view);
+    void paintItemOutlines (Graphics&, float displayScale);
+    void paintItemOutline (Graphics&, const KelvaneDesignItem&, ItemOutline&, bool selected, float displayScale);
+    void limitOutlineMemory (const ItemOutline& toKeep);
     void paintNewShape (Graphics&);
     void paintSelection (Graphics&);
     void paintAlignmentGuides (Graphics&);
@@ -92,22 +108,23 @@ private:
     void paintMarquee (Graphics&);
     void paintLasso (Graphics&);
 
-    // Pressing, dragging, releasing
+    // Gestures
     void pressSelect (const MouseEvent&);
-    void pressBridge (Point<float> viewPoint);
+    void pressLasso();
+    void pressShapeOrBridge (Point<float> viewPoint);
     void addShape();
     void startMarquee (Point<float>, bool extend);
     void updateMarquee (Point<float>);
-    void dragLasso (Point<float> viewPoint);
-    void dragShape (Point<float> place, bool equalSides);
+    void sizeShape (Point<float> place, bool equalSides);
     void dragBridge (Point<float> place);
     void releaseItemTool (const MouseEvent&);
-    void releaseLasso (const MouseEvent&);
-    void releaseShapeOrBridge();
+    void releaseLasso();
+    void releaseShape();
+    void releaseBridge();
     int findItemAt (Point<float> viewPoint) const;
     int findBridgeAt (Point<float> viewPoint) const;
-    const KelvaneBridgeList& editableAutomaticBridges() const;
-    Point<float> bridgeEndInView (float x, float y) const;
+    const KelvaneBridge* getBridge (int index) const;
+    Line<float> getBridgeInView (const KelvaneBridge&) const;
 
     KelvaneDesignEditor& editor;
     std::unique_ptr<ItemPlacementTool> itemTool;
@@ -137,11 +154,8 @@ private:
     Point<float> dragStartCentre;
     String dragItemId;
 
-    Image sheetPicture;
-    SheetPictureParams shown;  // what the sheet picture was composed from
-    SheetPictureParams layers; // for the area that is kept, with what they were drawn from:
-    Image belowSource, aboveSource;
+    Image sheetPicture;                // null when it has to be composed again
+    SheetPictureParams pictureParts;   // what it is composed from
+    Image belowSource, aboveSource;    // the pictures that the parts were drawn from
     std::vector<ItemOutline> outlines; // one for each item
-
-    friend class CanvasTest;
 };

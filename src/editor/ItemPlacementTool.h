@@ -44,6 +44,7 @@ private:
                           bool final) override;
     std::vector<SxFunItem*>& getItems (KelvaneSheetPlacementTool*) override { return itemList; }
     void deleteItem (SxFunItem*) override;
+    bool rendersWhileDragging() override { return false; }
     void applyWorkingPlacement (bool recordHistory);
     void placeEntry (const Entry&, SxPlacement& target) const;
 

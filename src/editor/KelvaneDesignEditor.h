@@ -7,7 +7,6 @@
 
 class KelvaneMaterialControls;
 class SxScroller;
-class SxThreeImageButton;
 struct UserShapeEntry;
 
 /** The Sheet Editor: a panel over the whole window in which the user draws one sheet of material, or the outline that
@@ -193,12 +192,14 @@ private:
     void timerCallback() override { poll(); }
     void handleAsyncUpdate() override { poll(); }
 
-    void buildControls();
     void readViewSettings();
     String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
+    void storeSetting (const String& key, const var&);
     void placeRightColumn();
-    void leaveForSelectTool();
+    bool isShapeTool() const { return tool == ellipseTool || tool == squareTool; }
+    bool isBridgeTool() const { return tool == addBridgeTool || tool == editBridgesTool; }
     void scrollInspectorToTop();
+    void updateHistoryButtons();
     int findItem (const String& id) const;
     KelvaneDesignItem* getPrimaryItem();
     KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
@@ -206,7 +207,17 @@ private:
     void appendItem (KelvaneDesignItem);
     void itemsChanged(); // after a change of the list
     void forgetRequestsFor (const String& itemId);
+    void deleteSelectedBridge();
+    void merge (const std::function<void()>& work);
+    String describeTool() const;
+
+    // Keys
+    bool zoomByKey (const KeyPress&);
+    bool performShortcut (const KeyPress&);
+    void escape();
+    bool nudgeByKey (const KeyPress&);
     void nudgeSelection (Point<float> viewStep);
+
     void askToGenerateBridges();
     double getPageScale() const; // page millimetres for one of the design
     double getPageWidthMM() const { return pageSizeMM.x > 0 ? pageSizeMM.x : design.widthMM; }
@@ -215,6 +226,7 @@ private:
     // Building
     void poll();
     bool takeResponse (SheetBuildResponse&);
+    bool takeLoaded (SheetBuildResponse&);
     void postRequest();
     void waitForBridges();
     void dropBuild();
@@ -289,8 +301,7 @@ private:
     ShapeShelf* shelf;
     Component* panelResizer;
     Label *title, *status, *help;
-    SxThreeImageButton *applyButton, *cancelButton, *generateButton;
-    Button *undoButton, *redoButton, *fitButton;
+    Button *applyButton, *cancelButton, *generateButton, *undoButton, *redoButton, *fitButton;
     StretchableLayoutManager columnLayout;
 
     std::unique_ptr<Component> traceWizard, captureDialog; // null until needed
