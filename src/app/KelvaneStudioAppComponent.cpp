@@ -4,6 +4,7 @@
 #include "app/KelvaneProjectWizard.h"
 #include "appframe/GenericAppDocument.h"
 #include "core/Resources.h"
+#include "editor/KelvaneDesignEditor.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvaneEffect.h"
 #include "sheets/KelvanePlacementTool.h"
@@ -57,6 +58,9 @@ KelvaneStudioAppComponent::KelvaneStudioAppComponent()
 KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
 {
     previewUpdater.cancelPendingUpdate();
+
+    cutoutEditor = nullptr;
+    designEditor = nullptr;
 
     // Layers commit their waiting edits through this object.
     prepareForShutdown();
@@ -176,6 +180,9 @@ void KelvaneStudioAppComponent::getCommandInfo (CommandID id, ApplicationCommand
     else if (id == openProjectCommand || id == newProjectCommand)
         info.setActive (areMainControlsEnabled() || isProjectWizardShowing());
 
+    else if ((id == zoomInCommand || id == zoomOutCommand || id == fitInWindowCommand) && getOpenEditor() != nullptr)
+        info.setActive (true);
+
     // Their work comes with the export folder.
     for (auto& command : productCommands)
         if (command.id == id)
@@ -189,6 +196,17 @@ bool KelvaneStudioAppComponent::perform (const InvocationInfo& info)
 {
     if (isProjectWizardShowing() && info.commandID != openProjectCommand && info.commandID != newProjectCommand)
         return false;
+
+    if (auto* editor = getOpenEditor())
+    {
+        const int direction = info.commandID == zoomInCommand ? 1 : info.commandID == zoomOutCommand ? -1 : 0;
+
+        if (direction != 0 || info.commandID == fitInWindowCommand)
+        {
+            editor->zoomStep (direction);
+            return true;
+        }
+    }
 
     if (info.commandID == getPhotoCommand)
     {
@@ -224,6 +242,9 @@ PopupMenu KelvaneStudioAppComponent::getMenuForIndex (int index, const String& n
 
 bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
 {
+    if (auto* editor = getOpenEditor())
+        return editor->keyPressed (key);
+
     if (isProjectWizardShowing() || ! areMainControlsEnabled())
         return false;
 

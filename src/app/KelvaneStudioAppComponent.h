@@ -10,6 +10,7 @@
 #include "tools/SxNewProjectWizardCallback.h"
 
 class KelvaneCanvasDialog;
+class KelvaneDesignEditor;
 class KelvaneEffect;
 class KelvaneProjectWizard;
 class KelvaneVectorizeWizard;
@@ -192,6 +193,12 @@ public:
     void openCutoutEditor() override;
     void openVectorizeWizard (KelvaneEffect*) override;
 
+    /** Gives the sheet with that id a new design, or makes a new sheet when the id is empty. */
+    void applyDesignResult (const KelvaneDesign&, const KelvaneSheetResult&, const String& sheetId);
+
+    /** The Sheet Editor while it is open; it gets the commands for undoing and zooming. */
+    KelvaneDesignEditor* getOpenEditor() const;
+
     /** Makes the sheet with that id a group of the traced pieces, or a new one when there is none. */
     void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
                                const String& sheetId);
@@ -210,6 +217,11 @@ private:
     };
 
     void addPlacementTool();
+    void showEditor (KelvaneDesignEditor&);
+    void hideEditor (KelvaneDesignEditor&);
+    Image getPictureBelow (const KelvaneEffect&) const;
+    void cutToBoard (KelvaneEffect&);
+
     void drawPreview();
     void toggleGridAndRulers();
     void hideNewProjectWizard();
@@ -242,7 +254,9 @@ private:
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;
-    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard; // kept once it was opened
-    String vectorizedSheetId;                                // empty while it works for a new sheet
-    SxTool* placementTool = nullptr; // one of the tools
+    std::unique_ptr<KelvaneDesignEditor> designEditor, cutoutEditor; // kept once they were opened
+    String editedSheetId;                                            // empty while the editor works on a new sheet
+    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;         // kept once it was opened
+    String vectorizedSheetId;                                        // empty while it works for a new sheet
+    SxTool* placementTool = nullptr;                                 // one of the tools
 };

@@ -2,6 +2,7 @@
 
 #include "appframe/SxUndo.h"
 #include "core/SxPropertySet.h"
+#include "editor/KelvaneDesignEditor.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
 #include "sheets/KelvaneEffect.h"
@@ -81,6 +82,9 @@ void KelvaneStudioAppComponent::addUndoImageAsset (const String& name, SxRef<SxI
 
 void KelvaneStudioAppComponent::undo()
 {
+    if (auto* editor = getOpenEditor())
+        return editor->stepHistory (-1);
+
     setActiveTool (nullptr);
     commitPendingSheetEdits();
 
@@ -92,6 +96,9 @@ void KelvaneStudioAppComponent::undo()
 
 void KelvaneStudioAppComponent::redo()
 {
+    if (auto* editor = getOpenEditor())
+        return editor->stepHistory (1);
+
     setActiveTool (nullptr);
     commitPendingSheetEdits();
 

@@ -13,7 +13,4 @@ void KelvaneStudioAppComponent::showSimplifySceneMenu() {}
 StringArray KelvaneStudioAppComponent::getLayerActionNames() { return {}; }
 bool KelvaneStudioAppComponent::isLayerActionEnabled (int) { return false; }
 void KelvaneStudioAppComponent::performLayerAction (int) {}
-
-Layer* KelvaneStudioAppComponent::addLayerRequested() { return nullptr; }
-void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect*) {}
-void KelvaneStudioAppComponent::openCutoutEditor() {}
+void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneDesignItem>&) {}

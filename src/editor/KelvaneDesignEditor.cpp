@@ -17,7 +17,7 @@
 namespace
 {
 constexpr int timerMs = 16;
-constexpr int footerHeight = 64, smallShelfHeight = 156;
+constexpr int buttonBandHeight = 64, smallShelfHeight = 156;
 constexpr int columnWidth = 256, columnMargin = 12;
 
 PropertiesFile* getSettings()
@@ -484,8 +484,8 @@ void KelvaneDesignEditor::resized()
     fitButton->setBounds (width - 66, commandsTop, 50, 30);
 
     const int contentTop = isNarrow ? 98 : 58;
-    const int shelfTop = jmax (height - footerHeight - smallShelfHeight, 160);
-    shelf->setDock ({ 0, shelfTop, width, jmax (height - shelfTop - footerHeight, 40) }, contentTop);
+    const int shelfTop = jmax (height - buttonBandHeight - smallShelfHeight, 160);
+    shelf->setDock ({ 0, shelfTop, width, jmax (height - shelfTop - buttonBandHeight, 40) }, contentTop);
     placeRightColumn();
 
     const int workingWidth = jmax (width - columnWidth - 3 * columnMargin, 80);
@@ -504,7 +504,7 @@ void KelvaneDesignEditor::resized()
 void KelvaneDesignEditor::placeRightColumn()
 {
     const bool isNarrow = getWidth() < 740;
-    const int shelfTop = jmax (getHeight() - footerHeight - smallShelfHeight, 160) - (isNarrow ? 40 : 0);
+    const int shelfTop = jmax (getHeight() - buttonBandHeight - smallShelfHeight, 160) - (isNarrow ? 40 : 0);
     Component* items[] = { layers, panelResizer, inspectorScroller };
     columnLayout.layOutComponents (items, 3, getWidth() - columnWidth - columnMargin, isNarrow ? 98 : 58, columnWidth,
                                    shelfTop < 225 ? 160 : shelfTop - 64, true, true);
@@ -516,7 +516,7 @@ void KelvaneDesignEditor::paint (Graphics& g)
 {
     g.fillAll (Colour (0xff353535));
     g.setColour (Colour (0xff3d3d3d));
-    g.fillRect (getLocalBounds().removeFromBottom (footerHeight));
+    g.fillRect (getLocalBounds().removeFromBottom (buttonBandHeight));
 }
 
 void KelvaneDesignEditor::parentSizeChanged()

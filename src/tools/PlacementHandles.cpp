@@ -61,6 +61,12 @@ void drawOutline (Graphics& g, const DocumentHost& view, const SxTransform& item
     }
 
     outline.closeSubPath();
+
+    // A white line has to be seen on white paper, too.
+    g.saveState();
+    g.setColour (Colours::black.withAlpha (0.3f));
+    g.strokePath (outline, PathStrokeType (thickness + 2.0f));
+    g.restoreState();
     g.strokePath (outline, PathStrokeType (thickness));
 }
 

@@ -31,9 +31,10 @@ void SxComboBox::setSelectedId (int newItemId, NotificationType notification)
     if (newItemId == getSelectedId() && getText() == text)
         return;
 
-    for (auto* child : getChildren())
-        if (auto* label = dynamic_cast<Label*> (child))
-            label->setFont (Font (text, text, 17.0f)); // until the next layout
+    if (fontPreview)
+        for (auto* child : getChildren())
+            if (auto* label = dynamic_cast<Label*> (child))
+                label->setFont (Font (text, text, 17.0f)); // until the next layout
 
     ComboBox::setSelectedId (newItemId, getSelectedId() == 0 ? dontSendNotification : notification);
 }
