@@ -8,6 +8,7 @@
 #include "tools/PlacementHandles.h"
 #include "tools/SxFunItem.h"
 #include "widgets/AppHost.h"
+#include "widgets/Palette.h"
 
 namespace
 {
@@ -686,9 +687,11 @@ void KelvaneSheetPlacementTool::paintIcons (Graphics& g, const SxFunItem& item)
     const auto paintIcon = [&] (Icon icon, const char* picture)
     {
         const SxPoint place = getActionHandlePosition (item, icon);
+        const auto disc = Rectangle<float> (iconSize, iconSize).withCentre ({ place.x, place.y });
+        g.setColour (Colour (Palette::ground).withAlpha (0.8f)); // the artwork may be as light as the signs
+        g.fillEllipse (disc);
         g.setOpacity (1.0f);
-        g.drawImage (getInterfaceImage (picture),
-                     Rectangle<float> (iconSize, iconSize).withCentre ({ place.x, place.y }));
+        g.drawImage (getInterfaceImage (picture), disc.reduced (2.0f));
     };
 
     if (item.showsDeleteHandle)
