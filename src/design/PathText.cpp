@@ -1,5 +1,7 @@
 #include "design/PathText.h"
 
+#include "core/Numbers.h"
+
 namespace
 {
 bool isFinite (const Path& path)
@@ -44,4 +46,37 @@ Path pathFromReadableText (const String& text)
     Path path;
     path.restoreFromString (text);
     return isFinite (path) ? path : Path();
+}
+
+String pathToSvgPathData (const Path& path, int decimals)
+{
+    MemoryOutputStream data;
+    Path::Iterator element (path);
+
+    const auto write = [&] (const char* command, std::initializer_list<float> numbers)
+    {
+        if (data.getDataSize() > 0)
+            data << ' ';
+
+        data << command;
+
+        for (const auto number : numbers)
+            data << ' ' << fixedNumber (number, decimals);
+    };
+
+    while (element.next())
+    {
+        switch (element.elementType)
+        {
+            case Path::Iterator::startNewSubPath: write ("M", { element.x1, element.y1 }); break;
+            case Path::Iterator::lineTo: write ("L", { element.x1, element.y1 }); break;
+            case Path::Iterator::quadraticTo: write ("Q", { element.x1, element.y1, element.x2, element.y2 }); break;
+            case Path::Iterator::cubicTo:
+                write ("C", { element.x1, element.y1, element.x2, element.y2, element.x3, element.y3 });
+                break;
+            case Path::Iterator::closePath: write ("Z", {}); break;
+        }
+    }
+
+    return data.toString();
 }

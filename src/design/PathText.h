@@ -11,3 +11,6 @@ Path pathFromText (const String&);
 
 /** Reads the toolkit's own readable form (Path::toString); an empty path when a number in it is not finite. */
 Path pathFromReadableText (const String&);
+
+/** The path data of an SVG file: "M 0.00 1.50 L 2.00 3.00 Z". */
+String pathToSvgPathData (const Path&, int decimals);

@@ -7,6 +7,7 @@
 #include "editor/LayersPanel.h"
 #include "editor/ShapeShelf.h"
 #include "editor/ToolBar.h"
+#include "vectorpanel/KelvaneVectorizeWizard.h"
 #include "widgets/AppHost.h"
 #include "widgets/Palette.h"
 #include "widgets/SxLabel.h"

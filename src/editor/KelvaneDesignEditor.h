@@ -6,7 +6,9 @@
 #include "widgets/SxRoundedComponent.h"
 
 class KelvaneMaterialControls;
+class KelvaneVectorizeWizard;
 class SxScroller;
+struct KelvaneTraceResult;
 struct UserShapeEntry;
 
 /** The Sheet Editor: a panel over the whole window in which the user draws one sheet of material, or the outline that
@@ -237,8 +239,16 @@ private:
     String describeContent() const;
     bool makeBridgeEditable (int index);
 
-    // The picture tracer and the capture dialog, which cover the editor while they are open
+    // Pictures are traced into shapes of the design or into a shape of the user's own.
     void traceImageFile (const File&);
+    void traceImageToUserShape (const File&);
+    void ensureTraceWizard();
+    void showTraceWizard();
+    void traceImageLoaded();
+    void traceFinished (const KelvaneTraceResult&, const String& sourceName);
+    void applyTraceToDesign (const KelvaneTraceResult&, const String& sourceName, bool cut);
+
+    // The picture tracer and the capture dialog cover the editor while they are open.
     void hideTraceWizard();
     void closeCaptureDialog();
     Component* getOpenDialog() const;
@@ -304,5 +314,7 @@ private:
     Button *applyButton, *cancelButton, *generateButton, *undoButton, *redoButton, *fitButton;
     StretchableLayoutManager columnLayout;
 
-    std::unique_ptr<Component> traceWizard, captureDialog; // null until needed
+    // Null until needed
+    std::unique_ptr<KelvaneVectorizeWizard> traceWizard;
+    std::unique_ptr<Component> captureDialog;
 };

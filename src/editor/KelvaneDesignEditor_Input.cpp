@@ -1,10 +1,11 @@
 #include "editor/Canvas.h"
 #include "editor/KelvaneDesignEditor.h"
 #include "editor/ShapeShelf.h"
+#include "vectorpanel/KelvaneVectorizeWizard.h"
 
 Component* KelvaneDesignEditor::getOpenDialog() const
 {
-    for (auto* dialog : { traceWizard.get(), captureDialog.get() })
+    for (Component* dialog : std::initializer_list<Component*> { traceWizard.get(), captureDialog.get() })
         if (dialog != nullptr && dialog->isVisible() && dialog->getAlpha() > 0)
             return dialog;
 

@@ -6,6 +6,7 @@
 #include "editor/KelvaneDesignEditor.h"
 #include "editor/LayersPanel.h"
 #include "editor/ShapeShelf.h"
+#include "editor/UserShapeEntry.h"
 #include "design/SvgArtwork.h"
 #include "widgets/AppHost.h"
 
@@ -81,6 +82,19 @@ void KelvaneDesignEditor::addStamp (const String& name)
     stampPending = true;
     scheduleBuild (false, true);
     refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::addUserShape (const UserShapeEntry& shape)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
+
+    if (shape.outline.getBounds().isEmpty()
+        || ! item.setOutlineFitted (shape.outline, shape.engrave, "User Shapes/" + shape.name, design.widthMM,
+                                    design.heightMM))
+        return;
+
+    item.name = shape.file.getFileNameWithoutExtension();
+    addPreparedItem (std::move (item));
 }
 
 void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)

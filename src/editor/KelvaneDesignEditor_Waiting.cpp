@@ -7,8 +7,3 @@ void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>&) {}
 void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>&) {}
 void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>&) {}
 void KelvaneDesignEditor::closeCaptureDialog() {}
-
-// Shapes from files and traced pictures
-void KelvaneDesignEditor::addUserShape (const UserShapeEntry&) {}
-void KelvaneDesignEditor::traceImageFile (const File&) {}
-void KelvaneDesignEditor::hideTraceWizard() {}

@@ -16,3 +16,5 @@ void KelvaneDesignEditor::ShapeShelf::reset() {}
 bool KelvaneDesignEditor::ShapeShelf::isImporting() const { return false; }
 
 void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File&) {}
+
+void KelvaneDesignEditor::ShapeShelf::importTrace (const KelvaneTraceResult&, const String&) {}

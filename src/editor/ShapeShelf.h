@@ -22,6 +22,9 @@ public:
     /** Takes a drawing into the user's shapes; a picture is traced first. */
     void importGraphicFile (const File&);
 
+    /** Makes a traced picture a shape of the user's; nothing while another import is under way. */
+    void importTrace (const KelvaneTraceResult&, const String& name);
+
 private:
     KelvaneDesignEditor& editor;
 };
