@@ -210,6 +210,7 @@ bool SegmentController::keyPressed (const KeyPress& key)
         return false;
 
     buttons[(size_t) index]->grabKeyboardFocus();
+    buttons[(size_t) index]->focusRing.gained (focusChangedByTabKey); // the keyboard moved it
     choose (index);
     return true;
 }

@@ -19,6 +19,7 @@ public:
     SegmentButton (const String& text, float fontHeight, Place);
 
     Label label;
+    FocusRing focusRing;
 
     void paintButton (Graphics&, bool mouseOver, bool mouseDown) override;
     void resized() override;
@@ -26,7 +27,6 @@ public:
 
 private:
     Place place;
-    FocusRing focusRing;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SegmentButton)
 };

@@ -198,7 +198,11 @@ bool SxPopoverComboBox::keyPressed (const KeyPress& key, Component*)
         if (! button.isEnabled())
             continue;
 
+        for (auto& item : items)
+            item.button->setState (Button::buttonNormal);
+
         button.grabKeyboardFocus();
+        button.setState (Button::buttonOver); // as under the mouse
         scroller->setViewPosition (
             0, jlimit (button.getBottom() - scroller->getHeight(), button.getY(), scroller->getViewPositionY()));
         break;
