@@ -37,6 +37,7 @@ public:
         main.setVisible (true);
         main.toFront (true);
         runFor (50);
+        waitUntil ([this] { return main.getPeer()->isFocused(); }); // which can take a while on a busy machine
         main.setSize (width, height);
         effectPanel.setBounds (width - 256, 0, 256, height);
         main.addChildComponent (effectPanel);
