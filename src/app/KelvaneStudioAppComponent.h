@@ -5,6 +5,7 @@
 #include "core/SxRect.h"
 #include "design/KelvaneDesign.h"
 #include "design/KelvaneDocument.h"
+#include "design/PageBridges.h"
 #include "sheets/SheetHost.h"
 #include "tools/DocumentSizeAddon.h"
 #include "tools/SxNewProjectWizardCallback.h"
@@ -15,8 +16,10 @@ class KelvaneEffect;
 class KelvaneProjectWizard;
 class KelvaneVectorizeWizard;
 class SxThreeImageButton;
+enum class SceneOperation;
 struct KelvaneTraceResult;
 struct KelvaneTraceSettings;
+struct SheetJob;
 
 /** Commands of the product beside those of the frame. */
 enum ProductCommand
@@ -142,6 +145,7 @@ public:
     std::vector<KelvaneEffect*> getSheets() const;
     std::vector<KelvaneEffect*> getDesignSheets() const;
     KelvaneEffect* getBackgroundSheet() const; // null without one
+    PageBridges getBridgesInFrontOf (const KelvaneEffect&) const;
 
     /** Records the undo state of edits that still wait. Whatever reads or changes designs calls this first. */
     void commitPendingSheetEdits();
@@ -150,19 +154,7 @@ public:
     bool settleSheets();
     void settleDocument() override;
 
-    // Sheets rebuilt together
-
-    /** One sheet to build; made and read on the message thread. */
-    struct SheetJob
-    {
-        KelvaneEffect* sheet;
-        KelvaneDesign design;
-        AffineTransform sheetToPage;
-        KelvaneSheetResult result;
-    };
-
-    /** Lowest sheet first. */
-    void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
+    // Sheets changed together
 
     /** Gives the Background sheet these cutout items and cuts every sheet to their outline. */
     void updateSheetsToCutout (const std::vector<KelvaneDesignItem>&);
@@ -176,11 +168,12 @@ public:
 
     // The stack seen from the front
     void showSimplifySceneMenu();
+    PopupMenu createSimplifySceneMenu();
 
-    /** 1 removes hidden material, 2 closes up hidden cuts, 3 restores the sheets, 4 subtracts the layer in front; true
-        when a sheet changed. */
-    bool simplifyScene (int operation);
+    /** True when a sheet changed. */
+    bool simplifyScene (SceneOperation);
 
+    /** The selected sheet and the one below it, if they can be merged. */
     bool findMergePair (KelvaneEffect** upper = nullptr, KelvaneEffect** lower = nullptr) const;
     bool mergeSheetLayers (bool asEngraving);
     StringArray getLayerActionNames() override;
@@ -204,6 +197,17 @@ public:
                                const String& sheetId);
 
 private:
+    /** Lowest sheet first; all are built in one job behind a spinner. */
+    void rebuildSheets (std::vector<SheetJob>&, const String& title);
+
+    /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
+    bool storeBuilds (const std::vector<SheetJob>&, const String& title, const String& warning);
+
+    void recordSheetChange();
+
+    /** The Design sheets with the outline that the Background sheet gives them. */
+    std::vector<SheetJob> cutSheetsToBoard (bool onlyChanged) const;
+
     struct PreviewUpdater : public juce::AsyncUpdater
     {
         explicit PreviewUpdater (KelvaneStudioAppComponent& component)

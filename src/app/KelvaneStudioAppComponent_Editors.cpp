@@ -56,24 +56,6 @@ Image drawSheets (const std::vector<KelvaneEffect*>& sheets, const SxImageRgbaBy
 
     return toImage (picture.get());
 }
-
-/** In fractions of the sheet. */
-KelvaneBridgeList mapBridgesToSheet (const std::vector<KelvaneEffect*>& sheets, const KelvaneEffect& sheet)
-{
-    const auto toSheet = sheet.getSheetToPageTransform().inverted();
-    KelvaneBridgeList bridges;
-
-    for (auto* other : sheets)
-    {
-        for (auto line : other->getBridgesOnPage())
-        {
-            line.applyTransform (toSheet);
-            bridges.push_back ({ line.getStartX(), line.getStartY(), line.getEndX(), line.getEndY() });
-        }
-    }
-
-    return bridges;
-}
 } // namespace
 
 Layer* KelvaneStudioAppComponent::addLayerRequested()
@@ -165,7 +147,8 @@ void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect* sheet)
 
     designEditor->open (design, unit, sheet->resampleImageToDesign (getPictureBelow (*sheet)), size,
                         isBuilt ? &result : nullptr, sheet->resampleImageToDesign (drawSheets (inFront, *workingImage)),
-                        false, mapBridgesToSheet (inFront, *sheet), isBuilt && sheet->lastBuildValid);
+                        false, getBridgesOnSheet (getBridgesInFrontOf (*sheet), sheet->getSheetToPageTransform()),
+                        isBuilt && sheet->lastBuildValid);
     showEditor (*designEditor);
 }
 

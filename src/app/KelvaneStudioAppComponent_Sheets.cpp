@@ -1,7 +1,10 @@
 #include "app/KelvaneStudioAppComponent.h"
 
+#include "app/SheetJob.h"
+#include "appframe/AppDialogs.h"
+#include "appframe/KelvaneActivity.h"
+#include "layers/LayerController.h"
 #include "layers/LayerManager.h"
-#include "sheets/KelvaneEffect.h"
 
 // Sheets one by one and all together.
 
@@ -31,6 +34,20 @@ KelvaneEffect* KelvaneStudioAppComponent::getBackgroundSheet() const
     const auto sheets = getSheets();
     const auto found = std::find_if (sheets.begin(), sheets.end(), [] (auto* sheet) { return sheet->isBackground(); });
     return found != sheets.end() ? *found : nullptr;
+}
+
+PageBridges KelvaneStudioAppComponent::getBridgesInFrontOf (const KelvaneEffect& sheet) const
+{
+    PageBridges inFront;
+
+    for (auto* other : getSheets())
+        if (layerManager->indexOf (other) > layerManager->indexOf (&sheet))
+        {
+            const auto bridges = other->getBridgesOnPage();
+            inFront.insert (inFront.end(), bridges.begin(), bridges.end());
+        }
+
+    return inFront;
 }
 
 bool KelvaneStudioAppComponent::takePendingSheetEdits()
@@ -73,4 +90,115 @@ void KelvaneStudioAppComponent::settleDocument()
 {
     commitPendingSheetEdits();
     settleSheets();
+}
+
+// Together
+
+void KelvaneStudioAppComponent::rebuildSheets (std::vector<SheetJob>& jobs, const String& title)
+{
+    if (jobs.empty())
+        return;
+
+    const auto build = [&jobs]
+    {
+        PageBridges inFront;
+
+        for (auto job = jobs.rbegin(); job != jobs.rend(); ++job)
+        {
+            const auto bridges = getBridgesOnSheet (inFront, job->sheetToPage);
+            job->result = job->design.buildSheet ({}, true, nullptr, &bridges);
+            job->addBridgesTo (inFront);
+        }
+    };
+
+    KelvaneActivity::run (title, build, *this);
+}
+
+bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, const String& title,
+                                             const String& warning)
+{
+    if (jobs.empty())
+        return false;
+
+    StringArray failures;
+    bool stored = false;
+
+    // The items that lie in a sheet are replaced, and with them what the panel and the inspector show of them.
+    if (auto* layer = layerManager->getSelectedLayer(); layer != nullptr && layer->parentLayer != nullptr)
+    {
+        while (layer->parentLayer != nullptr)
+            layer = layer->parentLayer;
+
+        layerController->selectLayer (layer, false);
+    }
+
+    layerController->clearRows();
+
+    for (const auto& job : jobs)
+    {
+        if (job.sheet == nullptr)
+            continue;
+
+        if (job.result.error.isNotEmpty())
+        {
+            failures.add (job.sheet->getDisplayName() + ": " + job.result.error);
+            continue;
+        }
+
+        job.sheet->applyBuiltDesign (job.design, job.result, true);
+        stored = true;
+    }
+
+    layerController->updateComponent();
+
+    if (! failures.isEmpty())
+        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title,
+                                       warning + "\n" + failures.joinIntoString ("\n"));
+
+    return stored;
+}
+
+void KelvaneStudioAppComponent::recordSheetChange()
+{
+    renderPreview();
+    pushUndoState();
+}
+
+// Cutout
+
+std::vector<SheetJob> KelvaneStudioAppComponent::cutSheetsToBoard (bool onlyChanged) const
+{
+    const auto& cutout = getBackgroundSheet()->getCutoutOutline();
+    std::vector<SheetJob> jobs;
+
+    for (auto* sheet : getDesignSheets())
+    {
+        const auto outline = sheet->pageToDesignPath (cutout);
+
+        if (onlyChanged && sheet->design.sheetOutline == outline)
+            continue;
+
+        jobs.emplace_back (*sheet);
+        jobs.back().design.sheetOutline = outline;
+    }
+
+    return jobs;
+}
+
+void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneDesignItem>& items)
+{
+    auto* board = getBackgroundSheet();
+
+    if (board == nullptr || workingImage == nullptr)
+        return;
+
+    commitPendingSheetEdits();
+    board->cutoutItems = items;
+    board->cutoutChanged();
+    board->invalidateRender();
+
+    auto jobs = cutSheetsToBoard (false);
+    rebuildSheets (jobs, "Updating sheets...");
+    storeBuilds (jobs, "Cutout Shape", "These sheets kept their previous outline because they could not be rebuilt:");
+    recordSheetChange();
 }

@@ -262,6 +262,9 @@ public:
     virtual void rebuildEffectPresets() {}
     void rebuildDefaultPresets() override;
     virtual void rebuildLayerPresets() {} // after a preset's layers were applied
+
+    /** Whether a preset's layers come on top of those that are there. */
+    static bool isLayerPreset (const File&);
     void applyRandomPreset();
     bool isBusy() override { return previewPending || highResolutionRendering; }
     void applyPreset (const String& path) override;

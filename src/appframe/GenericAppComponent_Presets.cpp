@@ -25,11 +25,11 @@ LayerSaveOptions presetOptions()
     options.presetFile = true;
     return options;
 }
+}
 
-bool isLayerPreset (const File& file)
+bool GenericAppComponent::isLayerPreset (const File& file)
 {
     return file.hasFileExtension ("prel") || file.getParentDirectory().getFileName() == "Layer_Presets";
-}
 }
 
 void GenericAppComponent::showSavePresetDialog()

@@ -2,6 +2,7 @@
 
 #include "design/KelvaneDesign.h"
 #include "design/KelvaneTraceSettings.h"
+#include "design/PageBridges.h"
 #include "layers/SubLayer.h"
 #include "layers/SxFunStuffPlacementToolCallback.h"
 #include "sheets/FlattenedGroup.h"
@@ -133,8 +134,8 @@ public:
     Path pageToDesignPath (const Path&) const;
     AffineTransform getSheetToPageTransform() const;
 
-    /** Solved and drawn bridges as lines on the page. */
-    std::vector<Line<float>> getBridgesOnPage() const;
+    /** Solved and drawn bridges. */
+    PageBridges getBridgesOnPage() const;
     Point<double> getSizeOnPage() const;
 
     /** Page millimetres per millimetre of the design. */

@@ -52,21 +52,15 @@ Path KelvaneEffect::pageToDesignPath (const Path& pagePath) const
                         getSheetToPageTransform().inverted().scaled ((float) design.widthMM, (float) design.heightMM));
 }
 
-std::vector<Line<float>> KelvaneEffect::getBridgesOnPage() const
+PageBridges KelvaneEffect::getBridgesOnPage() const
 {
-    std::vector<Line<float>> lines;
+    PageBridges bridges;
 
-    if (kind != SheetKind::design)
-        return lines;
+    if (kind == SheetKind::design)
+        for (const auto* list : { &buildResult.solvedBridges, &design.textSheet.bridges })
+            addBridgesOnPage (bridges, *list, getSheetToPageTransform());
 
-    const auto toPage = getSheetToPageTransform();
-
-    for (const auto* bridges : { &buildResult.solvedBridges, &design.textSheet.bridges })
-        for (const auto& bridge : *bridges)
-            lines.emplace_back (Point<float> (bridge.x1, bridge.y1).transformedBy (toPage),
-                                Point<float> (bridge.x2, bridge.y2).transformedBy (toPage));
-
-    return lines;
+    return bridges;
 }
 
 Point<double> KelvaneEffect::getSizeOnPage() const

@@ -42,18 +42,28 @@ void Product::newProject (double widthMM, double heightMM)
     runMessages();
 }
 
-KelvaneEffect& Product::addDesignSheet (Colour colour, int shape)
+KelvaneDesign Product::makeDesign (Colour colour) const
 {
     KelvaneDesign design;
     design.widthMM = app->getPageWidthMM();
     design.heightMM = app->getPageHeightMM();
     design.fullSheet = false;
     design.colour = colour;
-    design.items.push_back (makeDesignItem (KelvaneDesignItem::shapeItem, design.widthMM, design.heightMM));
-    design.items.back().setShape (shape);
-    design.items.back().placement.scale = { 0.5f, 1.0f };
-    design.items.back().placement.updateCorners();
+    return design;
+}
 
+void Product::addShape (KelvaneDesign& design, int shape, Rectangle<float> box)
+{
+    auto& item =
+        design.items.emplace_back (makeDesignItem (KelvaneDesignItem::shapeItem, design.widthMM, design.heightMM));
+    item.setShape (shape);
+    item.placement.center = { box.getCentreX(), box.getCentreY() };
+    item.placement.scale = { box.getWidth(), box.getHeight() };
+    item.placement.updateCorners();
+}
+
+KelvaneEffect& Product::addSheet (const KelvaneDesign& design)
+{
     KelvaneEffect prototype (SheetKind::design);
     auto* sheet = static_cast<KelvaneEffect*> (app->createLayer (&prototype));
     sheet->applyBuiltDesign (design, design.buildSheet(), false);
@@ -61,6 +71,13 @@ KelvaneEffect& Product::addDesignSheet (Colour colour, int shape)
     app->layerController->addLayer (sheet);
     runMessages();
     return *sheet;
+}
+
+KelvaneEffect& Product::addDesignSheet (Colour colour, int shape)
+{
+    auto design = makeDesign (colour);
+    addShape (design, shape, { 0.25f, 0, 0.5f, 1 });
+    return addSheet (design);
 }
 
 SxRef<SxImageRgbaBytes> Product::takePicture()

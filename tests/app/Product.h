@@ -37,6 +37,15 @@ protected:
 
     void newProject (double widthMM = 120, double heightMM = 80);
 
+    /** A frame as large as the page. */
+    KelvaneDesign makeDesign (Colour) const;
+
+    /** The box is in fractions of the sheet. */
+    static void addShape (KelvaneDesign&, int shape, Rectangle<float> box);
+
+    /** On top of the others; records an undo state. */
+    KelvaneEffect& addSheet (const KelvaneDesign&);
+
     /** A sheet with a frame and a shape in it, on top of the others; records an undo state. */
     KelvaneEffect& addDesignSheet (Colour, int shape = 3);
 
