@@ -2,11 +2,10 @@
 
 #include "core/Resources.h"
 #include "widgets/Palette.h"
+#include "widgets/ThreeSlices.h"
 
 namespace
 {
-constexpr int endWidth = 6;
-
 /** The pictures of a button: "seg_L_left-active", "seg_center", "seg_small_C_right_active" and so on. */
 Image segmentImage (bool small, const String& part, bool chosen)
 {
@@ -50,13 +49,7 @@ void SegmentButton::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
 
     if (left.isValid() && centre.isValid() && right.isValid())
     {
-        g.drawImage (left, area.removeFromLeft (endWidth).toFloat());
-        g.drawImage (right, area.removeFromRight (endWidth).toFloat());
-
-        // Drawn wider than it shows, since a stretched picture fades at its ends.
-        const Graphics::ScopedSaveState state (g);
-        g.reduceClipRegion (area);
-        g.drawImage (centre, area.expanded (area.getWidth(), 0).toFloat());
+        drawThreeSlices (g, left, centre, right, area);
     }
     else
     {

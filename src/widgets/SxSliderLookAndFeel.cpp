@@ -78,7 +78,7 @@ void SxSliderLookAndFeel::drawLinearSliderBackground (Graphics& g, int x, int y,
         return;
     }
 
-    auto top = (float) y + (float) height * 0.5f - 2.0f;
+    auto top = (float) (y + height / 2 - 2); // whole pixels, else the one shows beside the other
     auto restStart = thumbPosition + radius * 0.5f;
     auto end = (float) (x + width) + radius;
     g.fillRoundedRectangle ((float) x - radius * 0.5f, top, (float) width + radius, 2.0f, 1.0f);

@@ -3,6 +3,7 @@
 #include "core/Resources.h"
 #include "widgets/Caption.h"
 #include "widgets/Palette.h"
+#include "widgets/ThreeSlices.h"
 
 SxThreeImageButton::SxThreeImageButton (const String& name, const String& caption, bool hasAccentLook)
     : Button (name)
@@ -45,7 +46,6 @@ void SxThreeImageButton::focusGained (FocusChangeType cause)
 void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
 {
     const auto& look = down ? activeLook : normalLook;
-    const auto width = getWidth(), height = getHeight();
     const auto opacity = ! isEnabled() ? 0.45f : over && ! down ? 1.0f : 0.9f;
 
     if (look.left.isNull() || look.centre.isNull() || look.right.isNull())
@@ -55,14 +55,8 @@ void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
     }
     else
     {
-        const auto leftEnd = normalLook.left.getWidth() / 2, rightEnd = normalLook.right.getWidth() / 2;
-        const auto draw = [&] (const Image& picture, int x, int w)
-        { g.drawImage (picture, x, 0, w, height, 0, 0, picture.getWidth(), picture.getHeight()); };
-
         g.setOpacity (opacity);
-        draw (look.left, 0, leftEnd);
-        draw (look.centre, leftEnd, width - leftEnd - rightEnd);
-        draw (look.right, width - rightEnd, rightEnd);
+        drawThreeSlices (g, look.left, look.centre, look.right, getLocalBounds());
     }
 
     focusRing.draw (g, *this, getLocalBounds().toFloat(), 6.0f);
