@@ -115,7 +115,8 @@ void KelvaneDesignEditor::Canvas::pressSelect (const MouseEvent& event)
     if (! editor.isItemSelected (index))
         editor.selectItem (index);
 
-    toolOwnsGesture = itemTool->pressFromCanvas (event);
+    toolOwnsGesture = true;
+    itemTool->pressToMove (event);
     editor.refreshSupportsControls();
 }
 

@@ -27,6 +27,14 @@ enum BorderSide
     rightSide
 };
 
+/** A line for whoever looks into a layout that went wrong; nothing reads it. */
+void logBorderRows (const Component& sides, const Component& slider)
+{
+    const auto isShown = [] (const Component& c) { return c.isVisible() && c.getAlpha() > 0 ? 1 : 0; };
+    std::fprintf (stderr, "[LC] out vis(bs=%d,b=%d) alpha(bs=%.2f,b=%.2f) bounds(bs=%d,b=%d)\n", isShown (sides),
+                  isShown (slider), sides.getAlpha(), slider.getAlpha(), sides.getY(), slider.getY());
+}
+
 bool isInMotion (Component* component) { return Desktop::getInstance().getAnimator().isAnimating (component); }
 } // namespace
 
@@ -380,6 +388,7 @@ void KelvaneDesignEditor::Inspector::layOutRows()
         child->setVisible (std::find (placed.begin(), placed.end(), child) != placed.end());
 
     setSize (getWidth(), y + margin);
+    logBorderRows (*borderSides, *border);
 }
 
 void KelvaneDesignEditor::Inspector::placeRow (Component* row, int height, bool animate, int gap)

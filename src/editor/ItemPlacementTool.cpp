@@ -108,6 +108,20 @@ bool KelvaneDesignEditor::ItemPlacementTool::pressFromCanvas (const MouseEvent& 
     return pressMode != noPress;
 }
 
+void KelvaneDesignEditor::ItemPlacementTool::pressToMove (const MouseEvent& event)
+{
+    refreshFromSelection();
+    canvas.pressedEvents.clear();
+    canvas.pressedEvents.push_back (event);
+    lastDragPoint = event.getPosition();
+
+    const auto place = canvas.viewToImage ({ event.position.x, event.position.y });
+    pressPoint = { place.x - workingItem.center.x, place.y - workingItem.center.y };
+    startTransform = workingItem;
+    pressMode = movePress;
+    canvas.collectSnapTargets();
+}
+
 void KelvaneDesignEditor::ItemPlacementTool::cancelPress()
 {
     pressMode = noPress;

@@ -20,7 +20,10 @@ public:
     /** True when the press took hold of the item or one of its handles. */
     bool pressFromCanvas (const MouseEvent&);
 
-    /** Gives up a press that pressFromCanvas took. */
+    /** Begins to move what is selected, whatever handle lies there: the user has not seen it yet. */
+    void pressToMove (const MouseEvent&);
+
+    /** Gives up a press that was taken. */
     void cancelPress();
 
     bool isMoving() const;
