@@ -10,7 +10,7 @@ constexpr double smallestZoom = 0.25, largestZoom = 8;
 constexpr double zoomSteps[] = { 0.25, 1.0 / 3, 0.5, 2.0 / 3, 1, 1.5, 2, 3, 4, 6, 8 };
 constexpr float documentSide = 2200;
 
-const Colour accent (0xff51c4d4), selectedColour (0xff00d5e5);
+const Colour ground (0xff252525), accent (0xff51c4d4), selectedColour (0xff00d5e5);
 constexpr float thinLine = 1.0f, outlineWidth = 1.6f;
 
 Point<float> floorOf (Point<float> p) { return { std::floor (p.x), std::floor (p.y) }; }
@@ -119,7 +119,7 @@ void KelvaneDesignEditor::Canvas::syncDocumentMapping()
 void KelvaneDesignEditor::Canvas::paint (Graphics& g)
 {
     const float displayScale = g.getInternalContext().getPhysicalPixelScaleFactor();
-    g.fillAll (Colour (0xff252525));
+    g.fillAll (ground);
     paintSheetPicture (g, displayScale);
 
     if (! isDragging() || (editor.tool != selectTool && ! editor.isShapeTool()))
@@ -204,7 +204,7 @@ void KelvaneDesignEditor::Canvas::renewParts (const SheetPictureParams& view)
 
         constexpr float square = 12;
         Graphics g (parts.base);
-        g.fillAll (Colour (0xffdddddd));
+        g.fillAll (ground); // shines through where the sheet's edge covers part of a pixel
         g.addTransform (AffineTransform::scale (view.displayScale).translated (offset));
         const auto shown = size * (view.scale / view.displayScale);
         g.fillCheckerBoard ({ shown.x, shown.y }, square, square, Colour (0xffdddddd), Colour (0xffbbbbbb));

@@ -81,7 +81,7 @@ Image makeToolIcon (int tool, bool active)
                              case KelvaneDesignEditor::selectTool:
                                  return drawTinted (g, "tool_move", { 10, 10, 44, 44 });
                              case KelvaneDesignEditor::textTool:
-                                 return drawTinted (g, "tool_text-placement", { 0, 6, 64, 52 });
+                                 return drawTinted (g, "tool_text-placement", { -18, 5, 100, 54 });
                              case KelvaneDesignEditor::ellipseTool: return g.drawEllipse (9, 14, 46, 36, lineWidth);
                              case KelvaneDesignEditor::squareTool:
                                  return g.drawRoundedRectangle (12, 12, 40, 40, 4, lineWidth);
