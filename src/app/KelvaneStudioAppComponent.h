@@ -13,6 +13,7 @@
 class KelvaneCanvasDialog;
 class KelvaneDesignEditor;
 class KelvaneEffect;
+class KelvanePlacementTool;
 class KelvaneProjectWizard;
 class KelvaneVectorizeWizard;
 class SxThreeImageButton;
@@ -262,5 +263,5 @@ private:
     String editedSheetId;                                            // empty while the editor works on a new sheet
     std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;         // kept once it was opened
     String vectorizedSheetId;                                        // empty while it works for a new sheet
-    SxTool* placementTool = nullptr;                                 // one of the tools
+    KelvanePlacementTool* placementTool = nullptr;                   // one of the tools
 };

@@ -142,7 +142,9 @@ void KelvaneStudioAppComponent::restoreState (SxPropertySet& snapshot)
 
 void KelvaneStudioAppComponent::recordSelectionInCurrentState()
 {
-    commitPendingSheetEdits();
+    // The placement tool asks for this as a drag begins, which has to go on.
+    if (takePendingSheetEdits())
+        pushUndoState();
 
     if (undoHistory->position >= 0)
         writeSelectedLayers (undoHistory->snapshots[(size_t) undoHistory->position]);

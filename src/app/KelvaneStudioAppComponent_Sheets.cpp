@@ -5,6 +5,7 @@
 #include "appframe/KelvaneActivity.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
+#include "sheets/KelvanePlacementTool.h"
 
 // Sheets one by one and all together.
 
@@ -71,6 +72,9 @@ bool KelvaneStudioAppComponent::takePendingSheetEdits()
 
 void KelvaneStudioAppComponent::commitPendingSheetEdits()
 {
+    if (placementTool != nullptr)
+        placementTool->settle();
+
     if (takePendingSheetEdits())
         pushUndoState();
 }

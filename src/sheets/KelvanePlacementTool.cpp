@@ -628,6 +628,12 @@ void KelvanePlacementTool::endNudging()
         finishDrag (true);
 }
 
+void KelvanePlacementTool::settle()
+{
+    endNudging();
+    finishDrag (true);
+}
+
 void KelvanePlacementTool::setActive (bool on)
 {
     // Arrow keys have done their work, unless the program is going down.

@@ -39,6 +39,9 @@ public:
         spinner. */
     void finishDrag (bool commit);
 
+    /** Commits what is under way: a drag, or a series of arrow keys that still waits for its next key. */
+    void settle();
+
 protected:
     void nudgeBy (const SxPoint& movement) override;
     void endNudging() override;

@@ -1,6 +1,7 @@
 #include "Product.h"
 
 #include "appframe/GenericAppDocument.h"
+#include "tools/SxTool.h"
 
 namespace
 {
@@ -61,4 +62,21 @@ TEST_F (Placement, UndoPutsDraggedArtworkBack)
     EXPECT_TRUE (isSamePicture (*takePicture(), *before));
     app->redo();
     EXPECT_FALSE (isSamePicture (*takePicture(), *before));
+}
+
+TEST_F (Placement, ArrowKeysCountAtOnceForWhatReadsTheSheets)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::orange);
+    const auto before = sheet.getDesign();
+
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE (app->activeTool->canvasKeyPressed (KeyPress (KeyPress::rightKey)));
+
+    EXPECT_TRUE (sheet.getDesign().equals (before));
+    app->settleDocument();
+    EXPECT_GT (sheet.getDesign().items[0].placement.center.x, before.items[0].placement.center.x);
+
+    app->undo();
+    EXPECT_TRUE (app->getDesignSheets().back()->getDesign().equals (before));
 }
