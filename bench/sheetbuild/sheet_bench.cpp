@@ -135,9 +135,9 @@ int main (int argc, char** argv)
 {
     const ScopedJuceInitialiser_GUI toolkit;
 
-    const bool unchanged[] { isUnchanged ("shortest joins", getRichSheet(), 0, ""),
-                             isUnchanged ("smart supports", getRichSheet(), 22, ""),
-                             isUnchanged ("strong supports", getLoosePieces(), 21, "") };
+    const bool unchanged[] { isUnchanged ("shortest joins", getRichSheet(), 0, "dc02149a9ef895e2"),
+                             isUnchanged ("smart supports", getRichSheet(), 22, "2e7847aa8f14437"),
+                             isUnchanged ("strong supports", getLoosePieces(), 21, "c91bf58731298714") };
 
     const auto result = runWithRatios (argc, argv,
                                        { { "composeSheet", "uniteTheSamePolygons", 3 },

@@ -10,6 +10,7 @@ public:
     struct Box
     {
         double left, top, right, bottom;
+        double weight = 1; // distances to the items count that many times
 
         static Box around (PolygonPoint a, PolygonPoint b)
         {
@@ -18,10 +19,11 @@ public:
 
         static Box around (const Box& a, const Box& b)
         {
-            return { jmin (a.left, b.left), jmin (a.top, b.top), jmax (a.right, b.right), jmax (a.bottom, b.bottom) };
+            return { jmin (a.left, b.left), jmin (a.top, b.top), jmax (a.right, b.right), jmax (a.bottom, b.bottom),
+                     jmin (a.weight, b.weight) };
         }
 
-        Box grown (double by) const { return { left - by, top - by, right + by, bottom + by }; }
+        Box grown (double by) const { return { left - by, top - by, right + by, bottom + by, weight }; }
 
         bool meets (const Box& other) const
         {
@@ -79,7 +81,10 @@ private:
     void build (std::vector<Box> runs);
 
     /** A hair less than the true distance, so that rounding never hides an item. */
-    static double lowerBound (const Box& box, PolygonPoint p) { return box.squaredDistanceTo (p) * (1.0 - 1.0e-12); }
+    static double lowerBound (const Box& box, PolygonPoint p)
+    {
+        return box.squaredDistanceTo (p) * box.weight * box.weight * (1.0 - 1.0e-12);
+    }
 
     template <typename Visitor>
     void visitRun (size_t run, Visitor& visit) const

@@ -70,7 +70,15 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         ellipse.emplace_back (along * std::cos (angle), across * std::sin (angle));
     }
 
-    const auto grown = offsetPolygons (map (shape.material, toFrame), radius);
+    // What lies further from the ellipse than the radius has no say in it; cutting that off first saves half the time.
+    const auto near = [&] (const Polygons& polygons, double margin)
+    {
+        const auto w = along + margin, h = across + margin;
+        return PolygonClipper (polygons).clip (-w, -h, w, h);
+    };
+
+    const auto grown =
+        near (offsetPolygons (near (map (shape.material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
     auto filled = intersectPolygons (offsetPolygons (grown, -(radius + 0.01)), { ellipse });
 
     if (! other.anchored)

@@ -85,61 +85,78 @@ double BridgeSearch::reachFactor (size_t from, size_t to, const std::vector<char
     return (anchored ? 1.0 : 1.5) * (regions[from].piece == regions[to].piece ? 2.0 : 1.0);
 }
 
-double BridgeSearch::placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const
+/** 0 at the sides of the sheet, 1 in its middle. */
+double BridgeSearch::centrality (PolygonPoint p) const
 {
     const auto& frame = regions.front().box;
-    const auto spacing = settings.stationSpacingMM;
-    const auto middle = (a + b) * 0.5;
-    const auto toSide = jmin (jmin (middle.x - frame.getX(), frame.getRight() - middle.x),
-                              jmin (middle.y - frame.getY(), frame.getBottom() - middle.y));
-    const auto central = jlimit (0.0, 1.0, toSide / jmax (jmin (frame.getWidth(), frame.getHeight()) / 2, tiny));
-    const auto longer = to == 0 ? 1.0 : 1 + jmax (length - spacing, 0.0) * 0.5 / spacing;
-    return (slant (b - a) * 0.5 + 1) * longer * (central + 1);
+    const auto toSide =
+        jmin (jmin (p.x - frame.getX(), frame.getRight() - p.x), jmin (p.y - frame.getY(), frame.getBottom() - p.y));
+    return jlimit (0.0, 1.0, toSide / jmax (jmin (frame.getWidth(), frame.getHeight()) / 2, tiny));
 }
 
-void BridgeSearch::nearestEdgeCandidate (BridgeCandidate& best, const Start& start, size_t to, double factor,
-                                         double bound, PolygonPoint direction, double shortest) const
+double BridgeSearch::placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const
+{
+    const auto spacing = settings.stationSpacingMM;
+    const auto longer = to == 0 ? 1.0 : 1 + jmax (length - spacing, 0.0) * 0.5 / spacing;
+    return (slant (b - a) * 0.5 + 1) * longer * (centrality ((a + b) * 0.5) + 1);
+}
+
+void BridgeSearch::nearestEdgeCandidate (BridgeCandidate& best, size_t& edgeHint, const Start& start, size_t to,
+                                         double factor, double bound, PolygonPoint direction, double shortest) const
 {
     const auto& region = regions[to];
-    const auto weight = start.weight * (start.inner ? 2.0 : 1.0);
+    const auto none = region.edges.size();
     auto limit = jmin (best.cost, bound);
-    auto bestEdge = region.edges.size();
+    auto bestEdge = none;
 
-    // Every other factor of the cost is at least 1.
-    const auto squaredReach = [&]
+    const auto tryEdge = [&] (size_t i)
     {
-        const auto reach = limit / (factor * weight);
-        return reach * reach;
+        const auto& edge = region.edges[i];
+        const auto end = nearestOnEdge (start.point, edge.a, edge.b);
+        const auto length = distanceBetween (start.point, end);
+        const auto weight = edge.weight * start.weight;
+
+        if (length <= tiny || length < shortest || length * factor * weight > limit
+            || ! keepsDirection (end - start.point, direction))
+            return;
+
+        const auto quality = weight * placeFactor (start.point, end, length, to);
+        const auto cost = length * factor * quality;
+
+        if (cost < limit || (cost == limit && i < bestEdge && bestEdge != none))
+        {
+            best.start = toFloat (start.point);
+            best.end = toFloat (end);
+            best.to = to;
+            best.cost = limit = cost;
+            best.quality = quality;
+            bestEdge = i;
+        }
     };
 
-    region.tree.visitNearest (start.point, squaredReach,
-                              [&] (size_t i)
-                              {
-                                  const auto& edge = region.edges[i];
-                                  const auto end = nearestOnEdge (start.point, edge.a, edge.b);
-                                  const auto length = distanceBetween (start.point, end);
+    // The best edge of a neighbouring start is a good guess, and a good guess saves most of the search.
+    if (edgeHint < none)
+        tryEdge (edgeHint);
 
-                                  if (length <= tiny || length < shortest || length * factor * weight > limit
-                                      || ! keepsDirection (end - start.point, direction))
-                                      return;
+    // A bar's middle lies at most half its length nearer to the sides than its start does.
+    const auto& frame = regions.front().box;
+    const auto halfSize = jmax (jmin (frame.getWidth(), frame.getHeight()) / 2, tiny);
+    const auto startCentrality = centrality (start.point);
 
-                                  const auto quality = edge.busy * (edge.inner ? 2.0 : 1.0) * weight
-                                                       * placeFactor (start.point, end, length, to);
-                                  const auto cost = length * factor * quality;
+    const auto squaredReach = [&]
+    {
+        const auto reach = limit / (factor * start.weight);
+        const auto nearer = reach / (1 + jmax (0.0, startCentrality - reach / (2 * halfSize)));
+        return nearer * nearer * (1 + 1.0e-9);
+    };
 
-                                  if (cost < limit || (cost == limit && i < bestEdge && bestEdge < region.edges.size()))
-                                  {
-                                      best.start = toFloat (start.point);
-                                      best.end = toFloat (end);
-                                      best.to = to;
-                                      best.cost = limit = cost;
-                                      best.quality = quality;
-                                      bestEdge = i;
-                                  }
-                              });
+    region.tree.visitNearest (start.point, squaredReach, tryEdge);
+
+    if (bestEdge != none)
+        edgeHint = bestEdge;
 }
 
-void BridgeSearch::proposeFrom (size_t source, const Question& question, const std::vector<char>& held,
+void BridgeSearch::proposeFrom (size_t source, const Inquiry& question, double highestCost,
                                 std::vector<BridgeCandidate>& list, SharedCancel& cancel) const
 {
     const auto& region = regions[source];
@@ -149,8 +166,8 @@ void BridgeSearch::proposeFrom (size_t source, const Question& question, const s
     {
         const auto& edge = region.edges[i];
 
-        if (question.window == nullptr || contains (*question.window, edge.a))
-            starts.push_back ({ edge.a, edge.busy, edge.inner });
+        if (! question.window || contains (*question.window, edge.a))
+            starts.push_back ({ edge.a, edge.weight });
     }
 
     if (starts.empty())
@@ -174,35 +191,36 @@ void BridgeSearch::proposeFrom (size_t source, const Question& question, const s
         starts = std::move (some);
     }
 
-    const auto& centred = question.window != nullptr ? *question.window : region.box;
+    const auto& centred = question.window ? *question.window : region.box;
     const PolygonPoint centre (centred.getCentreX(), centred.getCentreY());
     std::vector<std::pair<double, size_t>> targets;
 
     for (size_t i = 0; i < regions.size(); ++i)
         if (std::find (question.sources.begin(), question.sources.end(), i) == question.sources.end()
-            && mayHold (i, held))
+            && mayHold (i, question.held))
             targets.emplace_back (std::sqrt (squaredGap (startBox, regions[i].box)), i);
 
     std::sort (targets.begin(), targets.end());
 
     const auto bound = [&]
-    { return list.size() < mostCandidates ? std::numeric_limits<double>::max() : list.back().cost; };
+    { return list.size() < mostCandidates ? highestCost : jmin (highestCost, list.back().cost); };
 
     for (auto& target : targets)
     {
         const auto to = target.second;
-        const auto factor = reachFactor (source, to, held);
+        const auto factor = reachFactor (source, to, question.held);
 
         if (! (factor * target.first < bound()))
             continue;
 
         cancel.check();
+        auto edgeHint = regions[to].edges.size();
 
         for (auto& start : starts)
         {
             BridgeCandidate candidate;
             candidate.from = source;
-            nearestEdgeCandidate (candidate, start, to, factor, bound(), question.direction,
+            nearestEdgeCandidate (candidate, edgeHint, start, to, factor, bound(), question.direction,
                                   regions[to].piece == region.piece ? width : 0.0);
 
             if (! candidate.found())
@@ -231,16 +249,17 @@ void BridgeSearch::proposeFrom (size_t source, const Question& question, const s
         }
     }
 
-    proposeContinuations (source, question, centre, held, list);
+    proposeContinuations (source, question, centre, list);
 }
 
-void BridgeSearch::proposeContinuations (size_t source, const Question& question, PolygonPoint centre,
-                                         const std::vector<char>& held, std::vector<BridgeCandidate>& list) const
+void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question, PolygonPoint centre,
+                                         std::vector<BridgeCandidate>& list) const
 {
     const auto landing = [this] (PolygonPoint from, size_t region)
     {
         BridgeCandidate candidate;
-        nearestEdgeCandidate (candidate, { from, 1.0, false }, region, 1.0, 4 * width, { 0, 0 }, 0.0);
+        auto noHint = regions[region].edges.size();
+        nearestEdgeCandidate (candidate, noHint, { from, 1.0 }, region, 1.0, 4 * width, { 0, 0 }, 0.0);
         return candidate;
     };
 
@@ -252,7 +271,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Question& question
         {
             const auto near = toDouble (ends.first), far = toDouble (ends.second);
 
-            if ((question.window != nullptr && ! contains (*question.window, near, width))
+            if ((question.window && ! contains (*question.window, near, width))
                 || ! contains (regions[source].box, near, width))
                 continue;
 
@@ -264,7 +283,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Question& question
             for (size_t to = 0; to < regions.size(); ++to)
             {
                 if (std::find (question.sources.begin(), question.sources.end(), to) != question.sources.end()
-                    || ! contains (regions[to].box, far, width) || ! mayHold (to, held))
+                    || ! contains (regions[to].box, far, width) || ! mayHold (to, question.held))
                     continue;
 
                 const auto second = landing (far, to);
@@ -285,7 +304,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Question& question
                 candidate.from = source;
                 candidate.to = to;
                 candidate.quality = 0.5 * placeFactor (a, b, length, to);
-                candidate.cost = reachFactor (source, to, held) * length * candidate.quality;
+                candidate.cost = reachFactor (source, to, question.held) * length * candidate.quality;
                 candidate.offset = distanceBetween (a, centre);
                 candidate.alongBridge = true;
                 insertInOrder (list, candidate);
@@ -293,20 +312,20 @@ void BridgeSearch::proposeContinuations (size_t source, const Question& question
         }
 }
 
-BridgeSearch::Proposals BridgeSearch::propose (const Question& question, const std::vector<char>& held,
-                                               SharedCancel& cancel) const
+void BridgeSearch::propose (Inquiry& question, double highestCost, SharedCancel& cancel) const
 {
     std::vector<BridgeCandidate> list;
 
     for (auto source : question.sources)
-        proposeFrom (source, question, held, list, cancel);
+        proposeFrom (source, question, highestCost, list, cancel);
 
-    Proposals proposals;
+    question.proposals.clear();
 
     for (auto& candidate : list)
-        proposals.push_back (judge (candidate));
+        question.proposals.push_back (judge (candidate));
 
-    return proposals;
+    // A full list keeps nothing dearer, however long the search goes on.
+    question.completeBelow = list.size() == mostCandidates ? std::numeric_limits<double>::max() : highestCost;
 }
 
 //==============================================================================
@@ -377,17 +396,65 @@ double BridgeSearch::alongBridgeShare (const BridgeCandidate& candidate, Polygon
 double BridgeSearch::crowdingFactor (Point<float> p, const SupportJoins& bars, int leftOut) const
 {
     const auto distance = (float) crowdingDistance();
-    int crowd = 0;
+
+    return 1
+           + 0.5
+                 * countBars (bars, leftOut,
+                              [=] (Point<float> end)
+                              {
+                                  return std::abs (end.x - p.x) < distance && std::abs (end.y - p.y) < distance
+                                         && pointDistanceF (end, p) < distance;
+                              });
+}
+
+/** The least that the crowding factor is anywhere in an area. */
+double BridgeSearch::lowestCrowdingFactor (const PolygonBox& area, const SupportJoins& bars, int leftOut) const
+{
+    const auto distance = crowdingDistance() - 0.001;
+
+    return 1
+           + 0.5
+                 * countBars (bars, leftOut,
+                              [&] (Point<float> end)
+                              {
+                                  const auto x =
+                                      jmax (std::abs (end.x - area.getX()), std::abs (end.x - area.getRight()));
+                                  const auto y =
+                                      jmax (std::abs (end.y - area.getY()), std::abs (end.y - area.getBottom()));
+                                  return x * x + y * y < distance * distance;
+                              });
+}
+
+/** How many planned bars and drawn bridges have an end that the predicate likes. */
+template <typename Predicate>
+int BridgeSearch::countBars (const SupportJoins& bars, int leftOut, Predicate&& likes) const
+{
+    int count = 0;
 
     for (size_t i = 0; i < bars.size(); ++i)
-        crowd += (int) i != leftOut
-                 && (pointDistanceF (p, { bars[i].x1, bars[i].y1 }) < distance
-                     || pointDistanceF (p, { bars[i].x2, bars[i].y2 }) < distance);
+        count += (int) i != leftOut
+                 && (likes (Point<float> (bars[i].x1, bars[i].y1)) || likes (Point<float> (bars[i].x2, bars[i].y2)));
 
     for (auto& bridge : drawnBridges)
-        crowd += pointDistanceF (p, bridge.start) < distance || pointDistanceF (p, bridge.end) < distance;
+        count += likes (bridge.start) || likes (bridge.end);
 
-    return 1 + 0.5 * crowd;
+    return count;
+}
+
+/** Where the bars that answer a question can start. */
+PolygonBox BridgeSearch::startAreaOf (const Inquiry& question) const
+{
+    auto area = regions[question.sources.front()].box;
+
+    for (auto source : question.sources)
+    {
+        const auto& box = regions[source].box;
+        const auto left = jmin (area.getX(), box.getX()), top = jmin (area.getY(), box.getY());
+        area = { left, top, jmax (area.getRight(), box.getRight()) - left,
+                 jmax (area.getBottom(), box.getBottom()) - top };
+    }
+
+    return (question.window ? area.getIntersection (*question.window) : area).expanded (2 * width);
 }
 
 bool BridgeSearch::crossesPlannedBars (const BridgeCandidate& candidate, const SupportJoins& bars, int leftOut) const
@@ -402,7 +469,7 @@ bool BridgeSearch::crossesPlannedBars (const BridgeCandidate& candidate, const S
                         [&] (auto& bridge) { return cross (a, b, toDouble (bridge.start), toDouble (bridge.end)); });
 }
 
-void BridgeSearch::align (const Proposal& proposal) const
+void BridgeSearch::align (Proposal& proposal) const
 {
     if (proposal.hasLandings)
         return;
@@ -417,24 +484,15 @@ void BridgeSearch::align (const Proposal& proposal) const
     proposal.hasLandings = true;
 }
 
-BridgeCandidate BridgeSearch::choose (const Proposals& proposals, const SupportJoins& bars, int leftOut,
-                                      double limit) const
+BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut) const
 {
-    std::vector<std::pair<BridgeCandidate, const Proposal*>> scored;
+    Scored scored;
 
-    for (auto& proposal : proposals)
+    for (auto& proposal : question.proposals)
     {
         auto candidate = proposal.candidate;
 
-        const auto crosses = crossesPlannedBars (candidate, bars, leftOut);
-
-        if (log.isOn())
-            log.write ("        measured to " + String (candidate.to) + " " + PlannerLog::format (candidate.start)
-                       + "->" + PlannerLog::format (candidate.end) + " thin " + String (proposal.thin) + " overlap "
-                       + PlannerLog::format (proposal.overlap, 2) + " hug " + PlannerLog::format (proposal.hug, 2)
-                       + " aligned " + PlannerLog::format (proposal.aligned, 2) + (crosses ? " crosses" : ""));
-
-        if (crosses || proposal.overlap > 0.5 || proposal.hug > 0.6)
+        if (proposal.overlap > 0.5 || proposal.hug > 0.6 || crossesPlannedBars (candidate, bars, leftOut))
             candidate.penalty *= 10;
 
         candidate.cost *= crowdingFactor (candidate.start, bars, leftOut)
@@ -448,17 +506,38 @@ BridgeCandidate BridgeSearch::choose (const Proposals& proposals, const SupportJ
         scored.insert (place, { candidate, &proposal });
     }
 
-    if (log.isOn())
-        for (size_t i = 0; i < jmin ((size_t) 5, scored.size()); ++i)
-        {
-            const auto& c = scored[i].first;
-            log.write ("      cand " + String (i) + " to " + String (c.to) + " " + PlannerLog::format (c.start) + "->"
-                       + PlannerLog::format (c.end) + " len " + PlannerLog::format (pointDistanceF (c.start, c.end), 1)
-                       + " cost " + PlannerLog::format (c.cost, 1) + " q " + PlannerLog::format (c.quality, 2) + " pen "
-                       + PlannerLog::format (c.penalty, 2));
-        }
+    return scored;
+}
 
-    if (scored.empty() || ! (scored.front().first.cost - 1.0e-6 < limit))
+BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars, int leftOut, SharedCancel& cancel,
+                                    double limit) const
+{
+    constexpr auto unlimited = std::numeric_limits<double>::max();
+
+    // Other bars and places make a candidate dearer, only running along an extra bridge can halve its cost.
+    const auto lowestFactor =
+        (extraBridges.empty() ? 1.0 : 0.5) * lowestCrowdingFactor (startAreaOf (question), bars, leftOut);
+    auto scored = score (question, bars, leftOut);
+
+    for (;;)
+    {
+        // Nothing above twice the best cost is ever taken, so the search can stop there.
+        const auto best = scored.empty() ? unlimited : scored.front().first.cost;
+        const auto needed = (best < limit ? 2 * best : limit) / lowestFactor;
+
+        if (question.completeBelow >= needed)
+            break;
+
+        const auto next = jmax (4 * question.completeBelow, 30 * width);
+        const auto highest = jmin (needed, next);
+        propose (question, highest > 1.0e5 ? unlimited : highest, cancel);
+        scored = score (question, bars, leftOut);
+    }
+
+    if (log.isOn())
+        writeScores (scored, bars, leftOut);
+
+    if (scored.empty() || ! (scored.front().first.cost < limit))
         return {};
 
     auto chosen = scored.begin();
@@ -475,8 +554,32 @@ BridgeCandidate BridgeSearch::choose (const Proposals& proposals, const SupportJ
         }
     }
 
+    align (*chosen->second);
     auto result = chosen->first;
     result.start = chosen->second->alignedStart;
     result.end = chosen->second->alignedEnd;
     return result;
+}
+
+void BridgeSearch::writeScores (const Scored& scored, const SupportJoins& bars, int leftOut) const
+{
+    for (auto& entry : scored)
+    {
+        const auto& c = entry.first;
+        const auto& proposal = *entry.second;
+        log.write ("        measured to " + String (c.to) + " " + PlannerLog::format (c.start) + "->"
+                   + PlannerLog::format (c.end) + " thin " + String (proposal.thin) + " overlap "
+                   + PlannerLog::format (proposal.overlap, 2) + " hug " + PlannerLog::format (proposal.hug, 2)
+                   + " aligned " + PlannerLog::format (proposal.aligned, 2)
+                   + (crossesPlannedBars (c, bars, leftOut) ? " crosses" : ""));
+    }
+
+    for (size_t i = 0; i < jmin ((size_t) 5, scored.size()); ++i)
+    {
+        const auto& c = scored[i].first;
+        log.write ("      cand " + String (i) + " to " + String (c.to) + " " + PlannerLog::format (c.start) + "->"
+                   + PlannerLog::format (c.end) + " len " + PlannerLog::format (pointDistanceF (c.start, c.end), 1)
+                   + " cost " + PlannerLog::format (c.cost, 1) + " q " + PlannerLog::format (c.quality, 2) + " pen "
+                   + PlannerLog::format (c.penalty, 2));
+    }
 }

@@ -7,6 +7,8 @@
 #include "sheetbuild/SupportJoin.h"
 #include "sheetbuild/SupportRegions.h"
 
+#include <optional>
+
 /** A bar that the strong planner might set. */
 struct BridgeCandidate
 {
@@ -26,8 +28,7 @@ struct BridgeCandidate
     }
 };
 
-/** Searches the best straight bar from some regions to another one. What it finds before bars are weighed against one
-    another does not depend on the bars set so far, so it can be kept and weighed again. */
+/** Searches the best straight bar from some regions to another one. */
 class BridgeSearch
 {
 public:
@@ -35,32 +36,33 @@ public:
                   const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
                   const std::vector<BridgeSegment>& extraBridges, const PlannerLog&);
 
-    struct Question
-    {
-        std::vector<size_t> sources;
-        const PolygonBox* window = nullptr; // where the bar has to start; null for anywhere
-        PolygonPoint direction { 0, 0 };    // an axis that the bar keeps within 45 degrees of; (0, 0) for none
-    };
-
-    /** A candidate with what is known of it already. */
+    /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
     {
         BridgeCandidate candidate;                // cost and penalty as far as other bars have no say
         int thin = 1;                             // 2 for every end in material that soon ends
         double overlap = 0, hug = 0, aligned = 0; // shares of its length: over material, beside it, along extra bridges
-        mutable bool hasLandings = false, standsFirm = false;
-        mutable Point<float> alignedStart {}, alignedEnd {};
+        bool hasLandings = false, standsFirm = false;
+        Point<float> alignedStart {}, alignedEnd {};
     };
 
-    using Proposals = std::vector<Proposal>;
+    /** A question, and what was found for it so far: asked again when other bars have changed, it costs next to
+     * nothing. */
+    struct Inquiry
+    {
+        std::vector<size_t> sources;
+        std::vector<char> held;           // of each region, whether it hangs on region 0
+        std::optional<PolygonBox> window; // where the bar has to start
+        PolygonPoint direction { 0, 0 };  // an axis that the bar keeps within 45 degrees of; (0, 0) for none
 
-    /** The best proposals. held tells of each region whether it hangs on region 0 by now. */
-    Proposals propose (const Question&, const std::vector<char>& held, SharedCancel&) const;
+        std::vector<Proposal> proposals {};
+        double completeBelow = 0; // all proposals below this cost have been found
+    };
 
-    /** The best proposal beside the bars set so far, one of which may be left out; nothing when none costs less than
-       the limit. */
-    BridgeCandidate choose (const Proposals&, const SupportJoins& bars, int leftOut,
-                            double limit = std::numeric_limits<double>::max()) const;
+    /** The best bar beside those set so far, one of which may be left out; nothing when none costs less than the limit.
+     */
+    BridgeCandidate find (Inquiry&, const SupportJoins& bars, int leftOut, SharedCancel&,
+                          double limit = std::numeric_limits<double>::max()) const;
 
     /** What a bar end costs more for other bars close by. */
     double crowdingFactor (Point<float>, const SupportJoins& bars, int leftOut) const;
@@ -73,7 +75,6 @@ private:
     {
         PolygonPoint point;
         double weight;
-        bool inner;
     };
 
     const std::vector<SupportRegion>& regions;
@@ -85,18 +86,28 @@ private:
     const PlannerLog& log;
     std::vector<std::unique_ptr<PieceShape>> shapes;
 
+    using Scored = std::vector<std::pair<BridgeCandidate, Proposal*>>;
+
+    template <typename Predicate>
+    int countBars (const SupportJoins&, int leftOut, Predicate&&) const;
+    double lowestCrowdingFactor (const PolygonBox& area, const SupportJoins&, int leftOut) const;
+    PolygonBox startAreaOf (const Inquiry&) const;
+
     bool mayHold (size_t region, const std::vector<char>& held) const;
     double reachFactor (size_t from, size_t to, const std::vector<char>& held) const;
+    double centrality (PolygonPoint) const;
     double placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const;
 
-    void nearestEdgeCandidate (BridgeCandidate& best, const Start&, size_t region, double factor, double bound,
-                               PolygonPoint direction, double shortest) const;
-    void proposeFrom (size_t source, const Question&, const std::vector<char>& held, std::vector<BridgeCandidate>&,
+    void nearestEdgeCandidate (BridgeCandidate& best, size_t& edgeHint, const Start&, size_t region, double factor,
+                               double bound, PolygonPoint direction, double shortest) const;
+    void proposeFrom (size_t source, const Inquiry&, double highestCost, std::vector<BridgeCandidate>&,
                       SharedCancel&) const;
-    void proposeContinuations (size_t source, const Question&, PolygonPoint centre, const std::vector<char>& held,
-                               std::vector<BridgeCandidate>&) const;
+    void proposeContinuations (size_t source, const Inquiry&, PolygonPoint centre, std::vector<BridgeCandidate>&) const;
+    void propose (Inquiry&, double highestCost, SharedCancel&) const;
     Proposal judge (const BridgeCandidate&) const;
+    Scored score (Inquiry&, const SupportJoins& bars, int leftOut) const;
+    void writeScores (const Scored&, const SupportJoins& bars, int leftOut) const;
     double alongBridgeShare (const BridgeCandidate&, PolygonPoint direction, double length) const;
     bool crossesPlannedBars (const BridgeCandidate&, const SupportJoins&, int leftOut) const;
-    void align (const Proposal&) const;
+    void align (Proposal&) const;
 };

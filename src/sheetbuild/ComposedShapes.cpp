@@ -23,7 +23,8 @@ ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneShe
     return composed;
 }
 
-Polygons composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes& shapes, SharedCancel& cancel)
+std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes& shapes,
+                                       double narrowest, SharedCancel& cancel)
 {
     std::vector<PolygonBox> boxes;
 
@@ -60,5 +61,6 @@ Polygons composeMaterial (const Polygons& start, bool fullSheet, const ComposedS
                  });
 
     cancel.check();
-    return clipperBoolean (fullSheet ? ClipType::Difference : ClipType::Union, start, joinPieces (changes));
+    return combineIntoPieces (fullSheet ? ClipType::Difference : ClipType::Union, start, joinPieces (changes),
+                              narrowest);
 }

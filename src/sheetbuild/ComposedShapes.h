@@ -16,6 +16,7 @@ using ComposedShapes = std::vector<ComposedShape>;
 /** The shapes that lie within the inner area, in their order. */
 ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>&, SharedCancel&);
 
-/** The material after all shapes were applied in their order. The start is the material before the first one: the whole
-    sheet, or its frame, which no shape touches. */
-Polygons composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&, SharedCancel&);
+/** The pieces of material after all shapes were applied in their order, without outlines of a mean width below the
+   limit. The start is the material before the first one: the whole sheet, or its frame, which no shape touches. */
+std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&, double narrowestMM,
+                                       SharedCancel&);

@@ -1,17 +1,5 @@
 #include "sheetbuild/EdgeTree.h"
 
-PolygonPoint nearestOnEdge (PolygonPoint p, PolygonPoint a, PolygonPoint b)
-{
-    const auto ex = b.x - a.x, ey = b.y - a.y;
-    const auto squaredLength = ex * ex + ey * ey;
-
-    if (squaredLength == 0)
-        return a;
-
-    const auto t = jlimit (0.0, 1.0, ((p.x - a.x) * ex + (p.y - a.y) * ey) / squaredLength);
-    return { a.x + t * ex, a.y + t * ey };
-}
-
 EdgeTree::EdgeTree (const Polygons& polygons)
 {
     size_t count = 0;

@@ -49,7 +49,17 @@ private:
 };
 
 /** The point of the edge from a to b that is nearest to p; a when the edge has no length. */
-PolygonPoint nearestOnEdge (PolygonPoint p, PolygonPoint a, PolygonPoint b);
+inline PolygonPoint nearestOnEdge (PolygonPoint p, PolygonPoint a, PolygonPoint b)
+{
+    const auto ex = b.x - a.x, ey = b.y - a.y;
+    const auto squaredLength = ex * ex + ey * ey;
+
+    if (squaredLength == 0)
+        return a;
+
+    const auto t = jlimit (0.0, 1.0, ((p.x - a.x) * ex + (p.y - a.y) * ey) / squaredLength);
+    return { a.x + t * ex, a.y + t * ey };
+}
 
 inline double squaredDistanceBetween (PolygonPoint a, PolygonPoint b)
 {

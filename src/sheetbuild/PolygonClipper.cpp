@@ -1,5 +1,7 @@
 #include "sheetbuild/PolygonClipper.h"
 
+#include "core/Parallel.h"
+
 namespace
 {
 constexpr size_t pointsInRun = 32;
@@ -50,36 +52,47 @@ PolygonClipper::PolygonClipper (const Polygons& polygons)
     , box (boundsOf (polygons))
     , runs (polygons.size())
 {
+    boxes.reserve (polygons.size());
+
     for (size_t i = 0; i < polygons.size(); ++i)
+    {
         for (size_t k = 0; k < polygons[i].size(); ++k)
         {
             const auto p = polygons[i][k];
 
             if (k % pointsInRun == 0)
                 runs[i].push_back ({ p.x, p.y, p.x, p.y });
-
-            auto& run = runs[i].back();
-            run = { jmin (run.left, p.x), jmin (run.top, p.y), jmax (run.right, p.x), jmax (run.bottom, p.y) };
+            else
+                runs[i].back().add ({ p.x, p.y, p.x, p.y });
         }
+
+        boxes.push_back (runs[i].empty() ? Box {} : runs[i].front());
+
+        for (auto& run : runs[i])
+            boxes.back().add (run);
+    }
 }
 
 Polygons PolygonClipper::clip (double left, double top, double right, double bottom) const
 {
     Polygons clipped;
     Polygon points, scratch;
+    const Box window { left, top, right, bottom };
 
     for (size_t i = 0; i < source.size(); ++i)
     {
+        if (boxes[i].isBeyond (window) || runs[i].empty())
+            continue;
+
         const auto& polygon = source[i];
         points.clear();
 
         // Of a run that lies beyond one border line as a whole, its first and last point say all.
         for (size_t k = 0; k < runs[i].size(); ++k)
         {
-            const auto& run = runs[i][k];
             const auto first = k * pointsInRun, last = jmin (first + pointsInRun, polygon.size()) - 1;
 
-            if (run.right < left || run.left > right || run.bottom < top || run.top > bottom)
+            if (runs[i][k].isBeyond (window))
             {
                 points.push_back (polygon[first]);
 
@@ -116,4 +129,20 @@ Polygons PolygonClipper::clip (double left, double top, double right, double bot
 Polygons PolygonClipper::clipAround (PolygonPoint centre, double halfSize) const
 {
     return clip (centre.x - halfSize, centre.y - halfSize, centre.x + halfSize, centre.y + halfSize);
+}
+
+Polygons subtractNearby (const Polygons& areas, const PolygonClipper& polygons)
+{
+    auto parts = splitIntoPieceTrees (areas);
+
+    parallelFor ((int) parts.size(),
+                 [&] (int i)
+                 {
+                     auto& part = parts[(size_t) i];
+                     const auto box = boundsOf (part).expanded (1);
+                     part = subtractPolygons (part,
+                                              polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()));
+                 });
+
+    return joinPieces (parts);
 }

@@ -22,9 +22,26 @@ private:
     struct Box
     {
         double left, top, right, bottom;
+
+        bool isBeyond (const Box& window) const
+        {
+            return right < window.left || left > window.right || bottom < window.top || top > window.bottom;
+        }
+
+        void add (const Box& other)
+        {
+            left = jmin (left, other.left);
+            top = jmin (top, other.top);
+            right = jmax (right, other.right);
+            bottom = jmax (bottom, other.bottom);
+        }
     };
 
     const Polygons& source;
     PolygonBox box;
+    std::vector<Box> boxes;             // of the polygons
     std::vector<std::vector<Box>> runs; // per polygon, a box for every run of points
 };
+
+/** What the polygons leave of some small areas; costs little however large the polygons are. */
+Polygons subtractNearby (const Polygons& areas, const PolygonClipper&);

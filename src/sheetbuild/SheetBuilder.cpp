@@ -5,6 +5,7 @@
 #include "sheetbuild/DirectionalSupports.h"
 #include "sheetbuild/EachPieceSupports.h"
 #include "sheetbuild/Hairlines.h"
+#include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
 #include "sheetbuild/ShortestJoins.h"
 #include "sheetbuild/SmartSupports.h"
@@ -65,7 +66,7 @@ public:
     {
         SharedCancel cancel (cancelled);
         composed = shapesWithin (inner, shapes, cancel);
-        sheet = composeMaterial (emptySheet, isFullSheet, composed, cancel);
+        setPieces (composeMaterial (emptySheet, isFullSheet, composed, narrowestMM, cancel));
 
         for (auto& shape : shapes)
             if (! shape.engrave.isEmpty())
@@ -77,7 +78,6 @@ public:
 
     void finishOutlineOnly()
     {
-        sheet = keepPolygonsWiderThan (sheet, narrowestMM);
         result.outline = polygonsToPath (sheet);
         result.engraving = engravingOn (sheet);
         result.valid = false;
@@ -85,6 +85,9 @@ public:
 
     void addDrawnBridges()
     {
+        if (settings.bridges.empty())
+            return;
+
         auto bars = shapeBridgeBars (sheet, drawnSegments(), settings.bridgeMM, cancelled);
         drawnSpans = std::move (bars.spans);
 
@@ -92,14 +95,14 @@ public:
             return;
 
         const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
-        result.drawnBridgeMaterial = polygonsToPath (subtractPolygons (material, sheet));
-        sheet = unitePolygons (sheet, material);
+        result.drawnBridgeMaterial = polygonsToPath (subtractNearby (material, PolygonClipper (sheet)));
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, material, narrowestMM));
     }
 
-    void splitIntoPieces()
+    /** Leaves only pieces that are worth a support and connections that will hold. */
+    void settlePieces()
     {
-        throwIfCancelled (cancelled);
-        setPieces (combineIntoPieces (ClipType::Intersection, sheet, outer, narrowestMM));
         throwIfCancelled (cancelled);
 
         const auto hairlines = findHairlines (sheet, cancelled);
@@ -390,7 +393,7 @@ private:
 
         const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
         throwIfCancelled (cancelled);
-        result.automaticBridgeMaterial.addPath (polygonsToPath (subtractPolygons (material, sheet)));
+        result.automaticBridgeMaterial.addPath (polygonsToPath (subtractNearby (material, PolygonClipper (sheet))));
         throwIfCancelled (cancelled);
         setPieces (combineIntoPieces (ClipType::Union, sheet, material));
     }
@@ -437,7 +440,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
         }
 
         build.addDrawnBridges();
-        build.splitIntoPieces();
+        build.settlePieces();
 
         if (build.wantsAutomaticSupports())
         {
@@ -446,7 +449,6 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             else
                 build.planSupports (extraBridges);
         }
-
         build.addFillets();
         build.finish();
     }

@@ -154,12 +154,32 @@ std::vector<Polygons> piecesOf (const Clipper2Lib::PolyTreeD& tree, double narro
     return sorted;
 }
 
+/** A band along all outlines, one after another; their sum reads as one area with non-zero fill. */
 Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
                      PathStrokeType::EndCapStyle cap)
 {
-    Path stroke;
-    PathStrokeType ((float) width, joint, cap).createStrokedPath (stroke, polygonsToPath (polygons));
-    return unitePolygons (pathToPolygons (stroke));
+    std::vector<Polygons> bands (polygons.size());
+
+    const auto stroke = [&] (int i)
+    {
+        Path band;
+        PathStrokeType ((float) width, joint, cap).createStrokedPath (band, polygonsToPath ({ polygons[(size_t) i] }));
+        bands[(size_t) i] = unitePolygons (pathToPolygons (band));
+    };
+
+    size_t points = 0;
+
+    for (auto& polygon : polygons)
+        points += polygon.size();
+
+    // Threads cost more than they save on the small cut-outs around a bridge.
+    if (points > 2000)
+        parallelFor ((int) polygons.size(), stroke);
+    else
+        for (int i = 0; i < (int) polygons.size(); ++i)
+            stroke (i);
+
+    return joinPieces (bands);
 }
 }
 

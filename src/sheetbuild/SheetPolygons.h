@@ -89,7 +89,8 @@ Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);
 /** Grows the area by a distance, or shrinks it by a negative one. Opened corners are rounded to within 0.002 mm. */
 Polygons offsetPolygons (const Polygons&, double distanceMM);
 
-/** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. */
+/** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. Read it with
+    non-zero fill. */
 Polygons outlineBand (const Polygons&, double widthMM);
 
 /** The material at least half the width inside the outline, with bevelled inner corners: where a bridge can land. */

@@ -65,7 +65,7 @@ private:
         PolygonBox window;
         PolygonPoint direction { 0, 0 };
         int bar = noBar; // the bar that the station asked for, or that holds it
-        BridgeSearch::Proposals proposals {};
+        BridgeSearch::Inquiry inquiry {};
     };
 
     const std::vector<SupportRegion>& regions;
@@ -200,8 +200,8 @@ private:
 
         if (! isHeld)
         {
-            station.proposals = search.propose ({ { region }, &window, direction }, heldRegions(), cancel);
-            const auto candidate = search.choose (station.proposals, bars, -1);
+            BridgeSearch::Inquiry inquiry { { region }, heldRegions(), window, direction };
+            const auto candidate = search.find (inquiry, bars, -1, cancel);
             station.bar = commitBar (candidate);
 
             if (log.isOn())
@@ -273,8 +273,10 @@ private:
                          auto& station = barStations[(size_t) i];
 
                          if (station.bar >= 0)
-                             station.proposals = search.propose (
-                                 { { station.region }, &station.window, station.direction }, held, cancel);
+                         {
+                             station.inquiry = { { station.region }, held, station.window, station.direction };
+                             search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
+                         }
                      });
 
         for (int pass = 0; pass < 4; ++pass)
@@ -298,16 +300,22 @@ private:
             groups.unite (bar.piece, bar.holder);
     }
 
-    bool swapBar (const Station& station)
+    /** What a bar costs beside all others, as the search would put it. */
+    double costOf (int index) const
+    {
+        const auto& bar = bars[(size_t) index];
+        const auto length = (double) pointDistanceF (startOf (bar), endOf (bar));
+        return search.crowdingFactor (startOf (bar), bars, index) * jmax (0.0, length - bridgeMM)
+               * (regions[bar.piece].piece == regions[bar.holder].piece ? 2.0 : 1.0) * qualities[(size_t) index]
+               * penalties[(size_t) index] * search.crowdingFactor (endOf (bar), bars, index);
+    }
+
+    bool swapBar (Station& station)
     {
         const auto index = (size_t) station.bar;
         auto& bar = bars[index];
-        const auto length = (double) pointDistanceF (startOf (bar), endOf (bar));
-        const auto cost = search.crowdingFactor (startOf (bar), bars, station.bar) * jmax (0.0, length - bridgeMM)
-                          * (regions[bar.piece].piece == regions[bar.holder].piece ? 2.0 : 1.0) * qualities[index]
-                          * penalties[index] * search.crowdingFactor (endOf (bar), bars, station.bar);
-
-        const auto candidate = search.choose (station.proposals, bars, station.bar, 0.9 * cost);
+        const auto cost = costOf (station.bar);
+        const auto candidate = search.find (station.inquiry, bars, station.bar, cancel, 0.9 * cost);
 
         if (! (candidate.cost < 0.9 * cost))
             return false;
@@ -348,7 +356,8 @@ private:
                     group.push_back (i);
 
             const auto size = group.size();
-            const auto candidate = search.choose (search.propose ({ std::move (group) }, held, cancel), bars, -1);
+            BridgeSearch::Inquiry inquiry { std::move (group), held, {} };
+            const auto candidate = search.find (inquiry, bars, -1, cancel);
 
             if (log.isOn())
                 log.write ("    group of " + String (size) + " from region " + String (first) + " -> "

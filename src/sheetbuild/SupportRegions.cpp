@@ -135,7 +135,7 @@ private:
                 for (int part = 1; part <= parts; ++part)
                 {
                     const auto to = part == parts ? b : a + (b - a) * ((double) part / parts);
-                    edges.push_back ({ from, to, inner });
+                    edges.push_back ({ from, to, inner ? 2.0 : 1.0 });
                     from = to;
                 }
             }
@@ -354,13 +354,18 @@ std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& piec
             auto& region = regions[(size_t) i];
 
             for (auto& edge : region.edges)
-                edge.busy = jlimit (
+                edge.weight *= jlimit (
                     1.0, 3.0,
                     1 + 0.35 * (outlines.edgeLengthNear ((edge.a + edge.b) * 0.5, radius) / (2 * radius) - 1.2));
 
             region.box = startBox (region.edges);
-            region.tree = BoxTree (region.edges.size(), [&] (size_t k)
-                                   { return BoxTree::Box::around (region.edges[k].a, region.edges[k].b); });
+            region.tree = BoxTree (region.edges.size(),
+                                   [&] (size_t k)
+                                   {
+                                       auto box = BoxTree::Box::around (region.edges[k].a, region.edges[k].b);
+                                       box.weight = region.edges[k].weight;
+                                       return box;
+                                   });
         });
 
     log.mark();

@@ -27,8 +27,7 @@ struct StrongSupportSettings
 struct RegionEdge
 {
     PolygonPoint a, b;
-    bool inner;      // of a hole, the large openings of the frame excepted
-    double busy = 1; // 1 along plain edges, up to 3 amid fine detail
+    double weight; // how much dearer it makes a bar: up to 3 times amid fine detail, and twice as much in holes
 };
 
 /** A part of a piece that is strong enough to be held as one: the unit that gets bars. */
