@@ -338,10 +338,13 @@ private:
                 if (! (target.first < candidates.bound()))
                     break;
 
-                cancel.check();
+                for (size_t k = 0; k < samples.size(); ++k)
+                {
+                    if (k % 16 == 0)
+                        cancel.check();
 
-                for (auto& sample : samples)
-                    offerJoins (candidates, source, target.second, sample, direction);
+                    offerJoins (candidates, source, target.second, samples[k], direction);
+                }
             }
         }
 

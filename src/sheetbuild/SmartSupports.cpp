@@ -25,11 +25,14 @@ double netArea (const Polygons& polygons)
 
 double longerSide (const PolygonBox& box) { return jmax (box.getWidth(), box.getHeight()); }
 
-/** The piece without a band of half the neck width inside its outline. Drawn bridges keep both sides of a neck
-    together. */
-Polygons coreOf (const Polygons& piece, const std::vector<BridgeSegment>& drawnBridges, double neck)
+/** The parts of a piece that are left without a band of half the neck width inside its outline. Drawn bridges keep both
+    sides of a neck together. */
+std::vector<Polygons> coresOf (const Polygons& piece, const std::vector<BridgeSegment>& drawnBridges, double neck,
+                               SharedCancel& cancel)
 {
-    const auto core = subtractPolygons (piece, outlineBand (simplifyPolygons (piece, 0.02), neck));
+    const auto band = outlineBand (simplifyPolygons (piece, 0.02), neck);
+    cancel.check();
+    auto cores = combineIntoPieces (ClipType::Difference, piece, band);
     Polygons bars;
 
     for (auto& bridge : drawnBridges)
@@ -45,7 +48,13 @@ Polygons coreOf (const Polygons& piece, const std::vector<BridgeSegment>& drawnB
         bars.insert (bars.end(), bar.begin(), bar.end());
     }
 
-    return bars.empty() ? core : unitePolygons (core, intersectPolygons (unitePolygons (bars), piece));
+    cancel.check();
+
+    if (! bars.empty())
+        cores =
+            combineIntoPieces (ClipType::Union, joinPieces (cores), intersectPolygons (unitePolygons (bars), piece));
+
+    return cores;
 }
 
 void closestOutlinePoints (ClosestPoints& best, const Island& a, const Island& b, bool swapped)
@@ -130,37 +139,31 @@ void planSmartSupports (const std::vector<Polygons>& pieces, const std::vector<B
             (float) bridgeWidthFactor (jmin (areas[join.piece], areas[join.holder]), bridgeMM, scale, settings);
 
     const auto neck = jmax (bridgeMM * settings.neckFactor, 0.1);
-    std::vector<SupportJoins> internal (pieces.size());
     SharedCancel cancel (cancelled);
 
-    parallelFor ((int) pieces.size(),
-                 [&] (int index)
-                 {
-                     const auto i = (size_t) index;
-                     cancel.check();
+    for (size_t i = 0; i < pieces.size(); ++i)
+    {
+        // Most pieces are too small to hold even one large island.
+        if (longerSide (boundsOf (pieces[i])) + neck < settings.minIslandExtentMM)
+            continue;
 
-                     // Most pieces are too small to hold even one large island.
-                     if (longerSide (boundsOf (pieces[i])) + neck < settings.minIslandExtentMM)
-                         return;
+        std::vector<Island> large;
+        double covered = 0;
+        cancel.check();
 
-                     std::vector<Island> large;
-                     double covered = 0;
-                     const auto core = coreOf (pieces[i], drawnBridges, neck);
-                     cancel.check();
+        for (auto& part : coresOf (pieces[i], drawnBridges, neck, cancel))
+        {
+            Island island { simplifyPolygons (part, 0.02), boundsOf (part), netArea (part) };
+            covered += island.area;
 
-                     for (auto& part : splitIntoPieceTrees (core))
-                     {
-                         Island island { simplifyPolygons (part, 0.02), boundsOf (part), netArea (part) };
-                         covered += island.area;
+            if (island.area >= neck * neck && longerSide (island.box) + neck >= settings.minIslandExtentMM)
+                large.push_back (std::move (island));
+        }
 
-                         if (island.area >= neck * neck && longerSide (island.box) + neck >= settings.minIslandExtentMM)
-                             large.push_back (std::move (island));
-                     }
-
-                     if (large.size() >= 2 && covered >= 0.5 * areas[i])
-                         internal[i] = tieIslands (large, i, cancel);
-                 });
-
-    for (auto& list : internal)
-        joins.insert (joins.end(), list.begin(), list.end());
+        if (large.size() >= 2 && covered >= 0.5 * areas[i])
+        {
+            const auto internal = tieIslands (large, i, cancel);
+            joins.insert (joins.end(), internal.begin(), internal.end());
+        }
+    }
 }

@@ -34,13 +34,14 @@ class PieceSplitter
 {
 public:
     PieceSplitter (const Polygons& polygons, size_t pieceIndex, const StrongSupportSettings& settingsToUse,
-                   double bridgeWidthMM, SharedCancel& cancelToAsk)
+                   double bridgeWidthMM, SharedCancel& cancelToAsk, bool writeLines)
         : piece (polygons)
         , index (pieceIndex)
         , settings (settingsToUse)
         , bridgeMM (bridgeWidthMM)
         , width (jmax (0.1, bridgeWidthMM * settingsToUse.widthFactor))
         , cancel (cancelToAsk)
+        , debug (writeLines)
     {
     }
 
@@ -49,7 +50,11 @@ public:
         cancel.check();
         cutIntoEdges();
 
-        for (auto& fragment : splitIntoPieceTrees (erodePieceForLanding (piece, width)))
+        const auto simple = simplifyPolygons (piece, 0.02);
+        const auto band = outlineBand (simple, width);
+        cancel.check();
+
+        for (auto& fragment : combineIntoPieces (ClipType::Difference, simple, band))
         {
             const auto area = std::abs (signedArea (fragment.front()));
 
@@ -86,8 +91,7 @@ public:
             addWholePieceRegion();
     }
 
-    bool debug = false;
-    StringArray lines;
+    StringArray lines; // for the planner's log
     std::vector<SupportRegion> regions;
 
 private:
@@ -104,6 +108,7 @@ private:
     const StrongSupportSettings& settings;
     const double bridgeMM, width;
     SharedCancel& cancel;
+    const bool debug;
 
     std::vector<RegionEdge> edges;
     std::vector<size_t> firstEdge; // of every polygon, and the end
@@ -319,16 +324,13 @@ std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& piec
     std::vector<std::unique_ptr<PieceSplitter>> splitters (pieces.size());
 
     for (size_t i = 0; i < pieces.size(); ++i)
-        splitters[i] = std::make_unique<PieceSplitter> (pieces[i], i, settings, bridgeMM, cancel);
+        splitters[i] = std::make_unique<PieceSplitter> (pieces[i], i, settings, bridgeMM, cancel, log.isOn());
 
     log.mark();
 
-    parallelFor ((int) pieces.size(),
-                 [&] (int i)
-                 {
-                     splitters[(size_t) i]->debug = log.isOn();
-                     splitters[(size_t) i]->split();
-                 });
+    // The frame has most of the outlines and uses all cores itself.
+    splitters.front()->split();
+    parallelFor ((int) pieces.size() - 1, [&] (int i) { splitters[(size_t) i + 1]->split(); });
 
     std::vector<SupportRegion> regions;
 
