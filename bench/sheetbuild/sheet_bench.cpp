@@ -135,9 +135,9 @@ int main (int argc, char** argv)
 {
     const ScopedJuceInitialiser_GUI toolkit;
 
-    const bool unchanged[] { isUnchanged ("shortest joins", getRichSheet(), 0, "dc02149a9ef895e2"),
-                             isUnchanged ("smart supports", getRichSheet(), 22, "2e7847aa8f14437"),
-                             isUnchanged ("strong supports", getLoosePieces(), 21, "c91bf58731298714") };
+    const bool unchanged[] { isUnchanged ("shortest joins", getRichSheet(), 0, "a9fd876b97635fc9"),
+                             isUnchanged ("smart supports", getRichSheet(), 22, "d59b5ba76ca3f1d0"),
+                             isUnchanged ("strong supports", getLoosePieces(), 21, "fcb51027d1e03c1b") };
 
     const auto result = runWithRatios (argc, argv,
                                        { { "composeSheet", "uniteTheSamePolygons", 3 },

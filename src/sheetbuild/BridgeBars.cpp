@@ -2,6 +2,7 @@
 
 #include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPieces.h"
 
 namespace
 {

@@ -1,6 +1,7 @@
 #include "sheetbuild/ComposedShapes.h"
 
 #include "sheetbuild/PolygonClipper.h"
+#include "sheetbuild/SheetPieces.h"
 
 ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes, SharedCancel& cancel)
 {

@@ -4,6 +4,7 @@
 #include "sheetbuild/EdgeBars.h"
 #include "sheetbuild/Groups.h"
 #include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPieces.h"
 #include "sheetbuild/ShortestJoins.h"
 
 namespace

@@ -23,6 +23,9 @@ public:
         as in a search through all edges in their order. */
     bool findNearer (PolygonPoint from, Nearest&) const;
 
+    size_t size() const { return edges.size(); }
+    const Edge& operator[] (size_t index) const { return edges[index]; }
+
     bool isWithin (PolygonPoint, double distance) const;
 
     /** Whether the point lies inside the outlines (even-odd). */

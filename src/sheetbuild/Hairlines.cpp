@@ -3,13 +3,14 @@
 #include "sheetbuild/EdgeTree.h"
 #include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPieces.h"
 
 #include <mutex>
 
 namespace
 {
-constexpr double narrowest = 0.1;
-constexpr double cellSize = 4; // a power of two: cell borders then survive the rounding of boolean operations
+constexpr double narrowest = 0.11; // a hair above the limit, so that rounding does not decide
+constexpr double cellSize = 4;     // a power of two: cell borders then survive the rounding of boolean operations
 constexpr double cellMargin = 0.5;
 constexpr double longestProbe = 2; // long edges are looked at in parts
 

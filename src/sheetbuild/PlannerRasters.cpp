@@ -1,6 +1,7 @@
 #include "sheetbuild/PlannerRasters.h"
 
 #include "core/Parallel.h"
+#include "sheetbuild/SheetPieces.h"
 #include "sheetbuild/SupportRegions.h"
 
 PlannerRasters::PlannerRasters (const std::vector<Polygons>& pieces, const PlannerLog& log)

@@ -1,6 +1,7 @@
 #include "sheetbuild/PolygonClipper.h"
 
 #include "core/Parallel.h"
+#include "sheetbuild/SheetPieces.h"
 
 namespace
 {

@@ -7,6 +7,7 @@
 #include "sheetbuild/Hairlines.h"
 #include "sheetbuild/PolygonClipper.h"
 #include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPieces.h"
 #include "sheetbuild/ShortestJoins.h"
 #include "sheetbuild/SmartSupports.h"
 #include "sheetbuild/StrongSupports.h"
@@ -156,8 +157,8 @@ public:
     {
         throwIfCancelled (cancelled);
 
-        if (const auto patches = patchesOverCrossings (sheet); ! patches.empty())
-            setPieces (combineIntoPieces (ClipType::Union, sheet, patches, narrowestMM));
+        separateOutlines (pieces);
+        sheet = joinPieces (pieces);
 
         throwIfCancelled (cancelled);
         result.outline = polygonsToPath (sheet);

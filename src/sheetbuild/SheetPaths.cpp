@@ -1,5 +1,6 @@
 #include "sheetbuild/SheetPaths.h"
 
+#include "sheetbuild/SheetPieces.h"
 #include "sheetbuild/SheetPolygons.h"
 
 double sheetPathsArea (const Path& path)
@@ -39,7 +40,14 @@ Path intersectPaths (const Path& a, const Path& b)
 
 Path fillPathHoles (const Path& path)
 {
-    return polygonsToPath (outermostContours (pathToPolygons (path), fillRuleOf (path)));
+    try
+    {
+        return polygonsToPath (outermostContours (pathToPolygons (path), fillRuleOf (path)));
+    }
+    catch (const std::runtime_error&)
+    {
+        throw std::runtime_error ("Unable to fill stamp openings.");
+    }
 }
 
 Path removeNarrowPaths (const Path& path, double limit)

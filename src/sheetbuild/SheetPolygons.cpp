@@ -2,157 +2,11 @@
 
 #include "core/Parallel.h"
 #include "sheetbuild/EdgeTree.h"
+#include "sheetbuild/SheetPieces.h"
 
 namespace
 {
-constexpr int decimals = 3;
 constexpr float flatteningTolerance = 0.01f;
-
-template <typename Solution>
-bool execute (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule, Solution& solution)
-{
-    try
-    {
-        Clipper2Lib::ClipperD clipper (decimals);
-        clipper.AddSubject (subject);
-
-        if (! clip.empty())
-            clipper.AddClip (clip);
-
-        Polygons open;
-        return clipper.Execute (type, rule, solution, open) && clipper.ErrorCode() == 0;
-    }
-    catch (const Clipper2Lib::Clipper2Exception&)
-    {
-        return false;
-    }
-}
-
-bool isTooNarrow (const Polygon& polygon, double narrowest)
-{
-    return narrowest > 0 && ! (meanWidth (polygon) >= narrowest);
-}
-
-/** The library lets an outline touch itself in a point. Taken apart there it falls into loops that do not. */
-Polygons splitWhereTouching (const Polygon& polygon)
-{
-    auto sorted = polygon;
-    const auto before = [] (PolygonPoint a, PolygonPoint b) { return a.x < b.x || (a.x == b.x && a.y < b.y); };
-    std::sort (sorted.begin(), sorted.end(), before);
-
-    if (std::adjacent_find (sorted.begin(), sorted.end()) == sorted.end())
-        return { polygon };
-
-    Polygons loops;
-    Polygon open;
-    std::map<PolygonPoint, size_t, decltype (before)> places (before);
-
-    for (auto& p : polygon)
-    {
-        const auto place = places.find (p);
-
-        if (place == places.end())
-        {
-            places[p] = open.size();
-            open.push_back (p);
-            continue;
-        }
-
-        const auto first = open.begin() + (std::ptrdiff_t) place->second;
-
-        if (open.end() - first >= 3)
-            loops.emplace_back (first, open.end());
-
-        std::for_each (first + 1, open.end(), [&] (PolygonPoint inner) { places.erase (inner); });
-        open.erase (first + 1, open.end());
-    }
-
-    if (open.size() >= 3)
-        loops.push_back (std::move (open));
-
-    return loops;
-}
-
-bool contains (const Polygon& polygon, const Polygon& other)
-{
-    for (auto& p : other)
-    {
-        const auto place = Clipper2Lib::PointInPolygon (p, polygon);
-
-        if (place != Clipper2Lib::PointInPolygonResult::IsOn)
-            return place == Clipper2Lib::PointInPolygonResult::IsInside;
-    }
-
-    return false;
-}
-
-void collectPieces (const Clipper2Lib::PolyPathD& node, double narrowest, std::vector<Polygons>& pieces)
-{
-    for (auto& outer : node)
-    {
-        if (isTooNarrow (outer->Polygon(), narrowest))
-            continue;
-
-        std::vector<Polygons> found;
-        Polygons holes;
-
-        const auto addLoops = [&] (const Polygon& contour)
-        {
-            for (auto& loop : splitWhereTouching (contour))
-            {
-                if (isTooNarrow (loop, narrowest))
-                    continue;
-
-                if (signedArea (loop) > 0)
-                    found.push_back ({ std::move (loop) });
-                else
-                    holes.push_back (std::move (loop));
-            }
-        };
-
-        addLoops (outer->Polygon());
-
-        for (auto& hole : *outer)
-            if (! isTooNarrow (hole->Polygon(), narrowest))
-            {
-                addLoops (hole->Polygon());
-                collectPieces (*hole, narrowest, pieces);
-            }
-
-        for (auto& hole : holes)
-        {
-            auto owner = found.begin();
-
-            for (auto piece = found.begin(); piece != found.end() && found.size() > 1; ++piece)
-                if (contains (piece->front(), hole)
-                    && (! contains (owner->front(), hole) || contains (owner->front(), piece->front())))
-                    owner = piece;
-
-            if (owner != found.end())
-                owner->push_back (std::move (hole));
-        }
-
-        std::move (found.begin(), found.end(), std::back_inserter (pieces));
-    }
-}
-
-std::vector<Polygons> piecesOf (const Clipper2Lib::PolyTreeD& tree, double narrowest)
-{
-    std::vector<Polygons> pieces, sorted;
-    collectPieces (tree, narrowest, pieces);
-
-    std::vector<std::pair<double, size_t>> order;
-
-    for (auto& piece : pieces)
-        order.emplace_back (-std::abs (signedArea (piece.front())), order.size());
-
-    std::sort (order.begin(), order.end());
-
-    for (auto& entry : order)
-        sorted.push_back (std::move (pieces[entry.second]));
-
-    return sorted;
-}
 
 /** A band along all outlines, one after another; their sum reads as one area with non-zero fill. */
 Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
@@ -254,12 +108,25 @@ Polygons normalisePathPolygons (const Path& path)
 //==============================================================================
 Polygons clipperBoolean (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
 {
-    Polygons result;
+    constexpr int decimals = 3;
+    Polygons result, open;
 
-    if (! execute (type, subject, clip, rule, result))
-        throw std::runtime_error ("Unable to combine sheet paths.");
+    try
+    {
+        Clipper2Lib::ClipperD clipper (decimals);
+        clipper.AddSubject (subject);
 
-    return result;
+        if (! clip.empty())
+            clipper.AddClip (clip);
+
+        if (clipper.Execute (type, rule, result, open) && clipper.ErrorCode() == 0)
+            return result;
+    }
+    catch (const Clipper2Lib::Clipper2Exception&)
+    {
+    }
+
+    throw std::runtime_error ("Unable to combine sheet paths.");
 }
 
 Polygons unitePolygons (const Polygons& a) { return clipperBoolean (ClipType::Union, a, {}); }
@@ -274,90 +141,6 @@ Polygons intersectPolygons (const Polygons& a, const Polygons& b)
 Polygons subtractPolygons (const Polygons& from, const Polygons& what)
 {
     return clipperBoolean (ClipType::Difference, from, what);
-}
-
-std::vector<Polygons> splitIntoPieceTrees (const Polygons& polygons)
-{
-    Clipper2Lib::PolyTreeD tree;
-
-    if (! execute (ClipType::Union, polygons, {}, FillRule::NonZero, tree))
-        return {};
-
-    return piecesOf (tree, 0);
-}
-
-std::vector<Polygons> combineIntoPieces (ClipType type, const Polygons& subject, const Polygons& clip, double narrowest)
-{
-    Clipper2Lib::PolyTreeD tree;
-
-    if (! execute (type, subject, clip, FillRule::NonZero, tree))
-        throw std::runtime_error ("Unable to combine sheet paths.");
-
-    return piecesOf (tree, narrowest);
-}
-
-Polygons patchesOverCrossings (const Polygons& polygons)
-{
-    const EdgeTree edges (polygons);
-    std::vector<Polygons> patches (polygons.size());
-
-    const auto side = [] (PolygonPoint a, PolygonPoint b, PolygonPoint c)
-    { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
-
-    parallelFor ((int) polygons.size(),
-                 [&] (int index)
-                 {
-                     const auto& polygon = polygons[(size_t) index];
-
-                     for (size_t i = 0; i < polygon.size(); ++i)
-                     {
-                         const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
-
-                         edges.visitNear (a, b, 0,
-                                          [&] (const EdgeTree::Edge& other)
-                                          {
-                                              const auto toA = side (other.a, other.b, a),
-                                                         toB = side (other.a, other.b, b);
-
-                                              if (toA * toB < 0 && side (a, b, other.a) * side (a, b, other.b) < 0)
-                                              {
-                                                  constexpr double size = 0.01;
-                                                  const auto p = a + (b - a) * (toA / (toA - toB));
-                                                  patches[(size_t) index].push_back ({ { p.x - size, p.y - size },
-                                                                                       { p.x + size, p.y - size },
-                                                                                       { p.x + size, p.y + size },
-                                                                                       { p.x - size, p.y + size } });
-                                              }
-                                          });
-                     }
-                 });
-
-    return joinPieces (patches);
-}
-
-Polygons joinPieces (const std::vector<Polygons>& pieces)
-{
-    Polygons all;
-
-    for (auto& piece : pieces)
-        all.insert (all.end(), piece.begin(), piece.end());
-
-    return all;
-}
-
-Polygons outermostContours (const Polygons& polygons, FillRule rule)
-{
-    Clipper2Lib::PolyTreeD tree;
-
-    if (! execute (ClipType::Union, polygons, {}, rule, tree))
-        throw std::runtime_error ("Unable to fill stamp openings.");
-
-    Polygons contours;
-
-    for (auto& node : tree)
-        contours.push_back (node->Polygon());
-
-    return contours;
 }
 
 //==============================================================================

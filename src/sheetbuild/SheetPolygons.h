@@ -50,26 +50,6 @@ Polygons unitePolygons (const Polygons&, const Polygons&);
 Polygons intersectPolygons (const Polygons&, const Polygons&);
 Polygons subtractPolygons (const Polygons& from, const Polygons& what);
 
-/** The connected pieces of an area, each as its outer contour followed by its holes, the largest outer contour first.
-    An island inside a hole is a piece of its own. */
-std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
-
-/** A boolean operation whose result comes in pieces, without the polygons (and what lies in them) whose mean width is
-    below the limit. Saves the pass that splitting the result would take.
-    Throws std::runtime_error ("Unable to combine sheet paths."). */
-std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, const Polygons& clip,
-                                         double narrowestMM = 0);
-
-/** A tiny square of material for every place where outlines cross. Where two of them nearly touch, the rounding of a
-    boolean operation can make them do so; united with the area, the squares take them apart. */
-Polygons patchesOverCrossings (const Polygons&);
-
-/** The polygons of all pieces in one list. */
-Polygons joinPieces (const std::vector<Polygons>&);
-
-/** The contours that lie in no other one. Throws std::runtime_error ("Unable to fill stamp openings."). */
-Polygons outermostContours (const Polygons&, FillRule);
-
 //==============================================================================
 double signedArea (const Polygon&);
 double outlineLength (const Polygon&);

@@ -3,6 +3,7 @@
 #include "sheetbuild/EdgeGrid.h"
 #include "sheetbuild/EdgeTree.h"
 #include "sheetbuild/SharedCancel.h"
+#include "sheetbuild/SheetPieces.h"
 
 namespace
 {

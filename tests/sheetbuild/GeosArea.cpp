@@ -159,7 +159,15 @@ double GeosArea::length() const
 
 bool GeosArea::isEmpty() const { return GEOSisEmpty_r (context(), geometry.get()) == 1; }
 
-bool GeosArea::isSound() const { return GEOSisValid_r (context(), geometry.get()) == 1; }
+std::string GeosArea::whyUnsound() const
+{
+    if (GEOSisValid_r (context(), geometry.get()) == 1)
+        return {};
+
+    const std::unique_ptr<char, void (*) (char*)> reason (GEOSisValidReason_r (context(), geometry.get()),
+                                                          [] (char* text) { GEOSFree_r (context(), text); });
+    return reason.get();
+}
 
 std::vector<GeosArea> GeosArea::parts() const
 {

@@ -24,7 +24,7 @@ public:
     double area() const;
     double length() const; // of the outline, or of the lines
     bool isEmpty() const;
-    bool isSound() const; // no ring crosses itself
+    std::string whyUnsound() const; // empty when no ring crosses or touches itself
 
     std::vector<GeosArea> parts() const; // connected polygons, or single lines
     std::vector<GeosArea> holes() const;

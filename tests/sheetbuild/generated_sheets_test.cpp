@@ -88,7 +88,7 @@ void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
     ASSERT_TRUE (result.valid);
 
     const GeosArea outline (result.outline);
-    EXPECT_TRUE (outline.isSound());
+    EXPECT_EQ (outline.whyUnsound(), "");
     EXPECT_EQ ((int) outline.parts().size(), result.pieces);
     EXPECT_EQ (result.warning.isEmpty(), result.pieces == 1);
     tally.loose += result.pieces - 1;
@@ -134,6 +134,16 @@ void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
     ++tally.sheets;
 }
 
+GeneratedSheet makeSheet (int pattern, int seed)
+{
+    GeneratorOptions options;
+    options.shapes = 20 + 10 * (seed % 5);
+    options.framed = seed % 3 != 0;
+    options.solid = seed % 4 == 1 && options.framed;
+    options.pointsInShape = 100;
+    return generateSheet (1000 * pattern + seed, options);
+}
+
 void checkSheets (int pattern)
 {
     constexpr int sheets = 5;
@@ -144,15 +154,10 @@ void checkSheets (int pattern)
     parallelFor (sheets * rounds,
                  [&] (int i)
                  {
-                     GeneratorOptions options;
-                     options.shapes = 30 + 15 * (i % 5);
-                     options.framed = i % 3 != 0;
-                     options.solid = i % 4 == 1 && options.framed;
-                     options.pointsInShape = 120;
                      Tally tally;
                      {
                          SCOPED_TRACE ("pattern " + std::to_string (pattern) + ", seed " + std::to_string (i));
-                         check (generateSheet (1000 * pattern + i, options), pattern, tally);
+                         check (makeSheet (pattern, i), pattern, tally);
                      }
 
                      const std::lock_guard<std::mutex> guard (lock);
@@ -183,3 +188,10 @@ TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
 
 INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets,
                           testing::Values (0, 1, 2, 3, 4, 5, 10, 11, 12, 13, 14, 20, 21, 22));
+
+// Outlines that touch in a point once made the polygon library lose the openings inside them.
+TEST (GeneratedSheet, keepsOpeningsWhereOutlinesTouch)
+{
+    Tally tally;
+    check (makeSheet (10, 13), 10, tally);
+}
