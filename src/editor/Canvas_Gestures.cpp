@@ -219,7 +219,7 @@ void KelvaneDesignEditor::Canvas::addShape()
     const auto& pattern = editor.templateItem;
     const auto size = getSheetSize();
     auto item = makeDesignItem (KelvaneDesignItem::shapeItem, size.x, size.y);
-    item.subtract = true;
+    item.subtract = ! editor.cutout; // a cutout begins with nothing that could be cut
     item.lockAspect = false;
     item.setShape (editor.tool == ellipseTool ? 3 : 2);
     item.frameEnabled = pattern.frameEnabled;

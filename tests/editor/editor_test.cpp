@@ -314,7 +314,10 @@ TEST_F (EditorTest, theCutoutNeedsNoMaterial)
     open (sheet, true);
     EXPECT_EQ (getStatus(), "No cutout. The finished design keeps the full sheet.");
     EXPECT_FALSE (find<Button> ("designTool4").isVisible());
-    editor.addItem (KelvaneDesignItem::shapeItem);
+    editor.setTool (Editor::ellipseTool);
+    drag (at (20, 10), at (180, 90));
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Cutout shape  |  1 piece."); }));
+
     editor.setItemOperation (0, 2);
     EXPECT_TRUE (items()[0].subtract);
 }
