@@ -9,6 +9,10 @@ find_package (Freetype REQUIRED)
 # The toolkit's event loop keeps the callbacks that it is calling in a member. A loop inside a callback (every modal wait
 # of ours) empties that list under the outer one, which then misses the message to quit and sleeps on. So this module is
 # compiled from a copy where the list is local.
+#
+# It also asks the display's connection for events only when new data have come in. What another request has read from
+# it before then lies in the display library's own queue, and the window stays unpainted until the mouse moves. The copy
+# asks whenever the loop is awake.
 get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
 get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
 list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
@@ -17,6 +21,7 @@ file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
       PATTERN "juce_linux_Messaging.cpp" EXCLUDE)
 file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
 string (REPLACE "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;" loopText "${loopText}")
+string (REPLACE "if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;" loopText "${loopText}")
 file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
       CONTENT "${loopText}" @ONLY)
 set_target_properties (${eventTarget} PROPERTIES

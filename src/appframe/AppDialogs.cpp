@@ -21,6 +21,34 @@ std::function<void (File)> later (std::function<void (File)> chosen)
 {
     return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
 }
+
+FileBrowserComponent* findBrowser (Component& parent)
+{
+    for (auto* child : parent.getChildren())
+        if (auto* browser = dynamic_cast<FileBrowserComponent*> (child))
+            return browser;
+        else if (auto* inner = findBrowser (*child))
+            return inner;
+
+    return nullptr;
+}
+
+/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. Its window has to be
+    active before. */
+void focusFileName()
+{
+    constexpr int delayMs = 150;
+    Timer::callAfterDelay (delayMs,
+                           []
+                           {
+                               auto* dialog = Component::getCurrentlyModalComponent();
+
+                               if (auto* browser = dialog != nullptr ? findBrowser (*dialog) : nullptr)
+                                   for (auto* child : browser->getChildren())
+                                       if (auto* field = dynamic_cast<TextEditor*> (child))
+                                           field->grabKeyboardFocus();
+                           });
+}
 }
 
 AppDialogs& AppDialogs::get()
@@ -74,6 +102,9 @@ void AppDialogs::chooseFile (const String& title, const File& start, const Strin
                                        + "\". Would you like to replace it?",
                                    false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
                           });
+
+    if (save)
+        focusFileName();
 }
 
 void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)

@@ -312,6 +312,24 @@ void SxMainLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, 
     }
 }
 
+void SxMainLookAndFeel::drawFileBrowserRow (Graphics& g, int width, int height, const File& file, const String& name,
+                                            Image* icon, const String& size, const String& time, bool isDirectory,
+                                            bool isSelected, int index, DirectoryContentsDisplayComponent& list)
+{
+    LookAndFeel_V2::drawFileBrowserRow (g, width, height, file, name, icon, {}, {}, isDirectory, isSelected, index,
+                                        list);
+
+    if (width <= 450 || isDirectory)
+        return;
+
+    // In place of the toolkit's dark grey, which nobody can read on a dark ground
+    const auto sizeX = roundToInt ((float) width * 0.7f), timeX = roundToInt ((float) width * 0.8f);
+    g.setFont ((float) height * 0.5f);
+    g.setColour (Colour (Palette::line));
+    g.drawFittedText (size, sizeX, 0, timeX - sizeX - 8, height, Justification::centredRight, 1);
+    g.drawFittedText (time, timeX, 0, width - 8 - timeX, height, Justification::centredRight, 1);
+}
+
 void SxMainLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
 {
     g.fillAll (findColour (PopupMenu::backgroundColourId));

@@ -27,6 +27,10 @@ public:
     void drawLinearSlider (Graphics&, int x, int y, int width, int height, float sliderPos, float minSliderPos,
                            float maxSliderPos, Slider::SliderStyle, Slider&) override;
 
+    void drawFileBrowserRow (Graphics&, int width, int height, const File&, const String& name, Image* icon,
+                             const String& size, const String& time, bool isDirectory, bool isSelected, int index,
+                             DirectoryContentsDisplayComponent&) override;
+
     void drawPopupMenuBackground (Graphics&, int width, int height) override;
     void drawPopupMenuItem (Graphics&, const Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
                             bool isTicked, bool hasSubMenu, const String& text, const String& shortcutKeyText,
