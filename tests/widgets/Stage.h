@@ -36,6 +36,9 @@ public:
         main.addToDesktop (0);
         main.setVisible (true);
         main.toFront (true);
+
+        // On a busy machine the window manager takes its time to give it the keyboard.
+        waitUntil ([this] { return main.getPeer()->isFocused(); });
         runFor (50);
         waitUntil ([this] { return main.getPeer()->isFocused(); }); // which can take a while on a busy machine
         main.setSize (width, height);
