@@ -112,6 +112,12 @@ void TamsoMainWindow::timerCallback()
     stopTimer();
 }
 
+void TamsoMainWindow::focusGained (FocusChangeType)
+{
+    if (auto* content = getContentComponent())
+        content->grabKeyboardFocus();
+}
+
 void TamsoMainWindow::closeButtonPressed()
 {
     if (auto* application = JUCEApplicationBase::getInstance())

@@ -16,6 +16,9 @@ public:
     void moved() override;
     void closeButtonPressed() override;
 
+    /** The display gives the keyboard to the window itself, but keys are meant for what it shows. */
+    void focusGained (FocusChangeType) override;
+
     GenericAppComponent* const mainComponent;
 
 private:

@@ -297,6 +297,10 @@ TEST_F (Frame, opensAndClosesEveryPanelAndQuitsWithOneOpen)
 TEST_F (Frame, takesKeysWithoutAClickFirst)
 {
     newDocument (200, 100);
+
+    for (int i = 0; i < 500 && ! app->hasKeyboardFocus (true); ++i)
+        runMessages (10); // until the window manager gives the window the keyboard
+
     const auto press = [&] (int code, int modifiers = 0)
     {
         ModifierKeys::currentModifiers = ModifierKeys (modifiers);
