@@ -16,9 +16,10 @@ void SxImageButton::setImages (bool resizeButtonNow, bool rescaleWithButton, boo
     normalLook = { normalOpacity, normalOverlay };
     overLook = { overOpacity, overOverlay };
     downLook = { downOpacity, downOverlay };
+    hitThreshold = hitTestAlphaThreshold;
 
     ImageButton::setImages (resizeButtonNow, rescaleWithButton, keepProportions, normal, normalOpacity, normalOverlay,
-                            over, overOpacity, overOverlay, down, downOpacity, downOverlay, hitTestAlphaThreshold);
+                            over, overOpacity, overOverlay, down, downOpacity, downOverlay);
 }
 
 void SxImageButton::setNormalImageFile (const String& fileName)
@@ -57,6 +58,22 @@ Rectangle<int> SxImageButton::getPictureArea (int pictureWidth, int pictureHeigh
         return getLocalBounds();
 
     return RectanglePlacement().appliedTo (Rectangle<int> (pictureWidth, pictureHeight), getLocalBounds());
+}
+
+// The toolkit's own test knows only pictures that it drew itself.
+bool SxImageButton::hitTest (int x, int y)
+{
+    const auto picture = getNormalImage();
+
+    if (hitThreshold <= 0 || picture.isNull())
+        return true;
+
+    const auto area = getPictureArea (picture.getWidth(), picture.getHeight());
+    return area.contains (x, y)
+           && picture.getPixelAt ((x - area.getX()) * picture.getWidth() / area.getWidth(),
+                                  (y - area.getY()) * picture.getHeight() / area.getHeight())
+                      .getFloatAlpha()
+                  >= hitThreshold;
 }
 
 void SxImageButton::paintButton (Graphics& g, bool over, bool down)

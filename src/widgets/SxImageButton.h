@@ -21,6 +21,7 @@ public:
     void setDownImageFile (const String& fileName);
     void reloadImageFiles();
 
+    bool hitTest (int x, int y) override;
     void paintButton (Graphics&, bool over, bool down) override;
     void focusGained (FocusChangeType) override;
 
@@ -38,6 +39,7 @@ private:
     };
 
     Look normalLook, overLook, downLook;
+    float hitThreshold = 0; // alpha below which the picture lets the mouse through
     FocusRing focusRing;
     String normalImageFile, downImageFile;
 };
