@@ -46,5 +46,6 @@ target_compile_definitions (toolkit
 # The shim in front of <png.h> keeps damaged pictures from ending the program.
 target_include_directories (toolkit BEFORE PRIVATE ${CMAKE_SOURCE_DIR}/cmake/shim)
 get_target_property (juceModules juce::juce_core INTERFACE_INCLUDE_DIRECTORIES)
+target_sources (toolkit PRIVATE ${juceModules}/juce_cryptography/juce_cryptography.cpp) # digests; include it where used
 target_include_directories (toolkit SYSTEM INTERFACE ${juceModules} ${FREETYPE_INCLUDE_DIRS})
 target_compile_options (toolkit PRIVATE -w)

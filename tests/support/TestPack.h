@@ -28,6 +28,8 @@ public:
     ~TestPack() { setBinaryPackSource ({}); }
 };
 
+inline MemoryBlock toBlock (const String& text) { return { text.toRawUTF8(), text.getNumBytesAsUTF8() }; }
+
 inline MemoryBlock toPng (const Image& image)
 {
     MemoryOutputStream stream;

@@ -45,6 +45,8 @@ Surface surfaceNamed (const String& name, const String& state)
     if (name == "tab")
         return active ? Surface { accent, accent.darker (0.12f), none }
                       : Surface { Colour (0xff505050), Colour (0xff494949), none };
+    if (name == "lighttab")
+        return { Colour (0xffe8e8e8), Colour (0xffd6d6d6), none };
     if (name == "clear")
         return { none, none, none };
 
