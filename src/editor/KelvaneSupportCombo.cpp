@@ -33,6 +33,7 @@ void KelvaneSupportCombo::showChoices()
     menuShowing = true;
     menu.showMenuAsync (PopupMenu::Options()
                             .withTargetComponent (this)
+                            .withParentComponent (getMenuHost())
                             .withItemThatMustBeVisible (getSelectedId())
                             .withMinimumWidth (getWidth())
                             .withMaximumNumColumns (1)
