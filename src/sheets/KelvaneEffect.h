@@ -241,6 +241,7 @@ private:
     struct PathText
     {
         const String& update (const Path&, String (*encode) (const Path&));
+        Path read (const String&, Path (*decode) (const String&));
 
         Path path;
         String text;

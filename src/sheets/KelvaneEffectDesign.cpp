@@ -188,6 +188,7 @@ void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const Kelv
         child->name = item.name;
         child->artworkId = item.id;
         child->setVisible (item.visible);
+        child->layerSize = layerSize;
         appendSubLayer (child.release());
     }
 

@@ -57,6 +57,14 @@ const String& KelvaneEffect::PathText::update (const Path& newPath, String (*enc
     return text;
 }
 
+/** Takes a text over with the path that it holds. */
+Path KelvaneEffect::PathText::read (const String& newText, Path (*decode) (const String&))
+{
+    path = decode (newText);
+    text = path.isEmpty() ? String() : newText;
+    return path;
+}
+
 // Saving
 
 void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions options)
@@ -77,12 +85,13 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
 
     traceSettings.saveToPropertySet (set);
 
-    // A Design sheet's own settings take the place of the layer's.
-    textSheet.writeProperties (set);
-
+    // The stencil settings of a Design sheet are those of its design.
     if (kind == SheetKind::design)
         saveDesignSheet (set, buildOnLoad);
-    else if (kind == SheetKind::designItem)
+    else
+        textSheet.writeProperties (set);
+
+    if (kind == SheetKind::designItem)
         designItem.saveToPropertySet (set);
 
     set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
@@ -204,10 +213,10 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
 void KelvaneEffect::loadDesignSheet (const SxPropertySet& set)
 {
     design.loadFromPropertySet (set);
-    design.sheetOutline = pathFromText (set.getValue ("DesignBoundary"));
+    design.sheetOutline = boundaryText.read (set.getValue ("DesignBoundary"), pathFromText);
     buildResult = {};
-    buildResult.outline = pathFromText (set.getValue ("DesignMaterial"));
-    buildResult.engraving = pathFromText (set.getValue ("DesignMaterialEngrave"));
+    buildResult.outline = materialText.read (set.getValue ("DesignMaterial"), pathFromText);
+    buildResult.engraving = engravingText.read (set.getValue ("DesignMaterialEngrave"), pathFromText);
     buildResult.pieces = set.getIntValue ("DesignComponents");
     buildResult.supports = set.getIntValue ("DesignSupports");
     buildResult.error = set.getValue ("DesignError");
@@ -224,9 +233,14 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
     svgDrawable = svgText.isNotEmpty() ? loadSvgDrawable (svgText, error) : nullptr;
 
     if (kind == SheetKind::design)
+    {
         takeOutlineFromBuild();
+        outlineText = { outline, set.getValue ("ArtworkPath") };
+    }
     else if (set.containsKey ("ArtworkPath"))
-        outline = pathFromReadableText (set.getValue ("ArtworkPath"));
+    {
+        outline = outlineText.read (set.getValue ("ArtworkPath"), pathFromReadableText);
+    }
 
     fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
     fontStyle = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
@@ -236,10 +250,13 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
 
     if (set.containsKey ("KelvaneTextOutline"))
     {
-        textOutline = pathFromText (set.getValue ("KelvaneTextOutlineBinary"));
+        const auto readable = set.getValue ("KelvaneTextOutline");
+        textOutline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
 
         if (textOutline.isEmpty())
-            textOutline = pathFromReadableText (set.getValue ("KelvaneTextOutline"));
+            textOutline = pathFromReadableText (readable);
+
+        textOutlineText = { textOutline, readable };
     }
     else if (kind == SheetKind::text)
     {

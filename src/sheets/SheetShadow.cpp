@@ -7,7 +7,7 @@ namespace
 {
 /** The mask is drawn at this size at most, unless that would leave the blur too few pixels. */
 constexpr double usualMaskSide = 1024;
-constexpr double smallestBlur = 1;
+constexpr double smallestBlur = 2;
 
 cv::Mat matrixOf (const Image::BitmapData& bitmap)
 {
