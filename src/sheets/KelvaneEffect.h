@@ -247,6 +247,12 @@ private:
         String text;
     };
 
+    struct PlacedPicture
+    {
+        SxRef<SxImageRgbaBytes> picture;
+        Point<int> position;
+    };
+
     static String createSourceUri();
     void collectPlacedItems();
     void changeResolution (const SxImageRgbaBytes* newImage, const SxImageRgbaBytes* oldImage);
@@ -269,8 +275,11 @@ private:
     void noteChangedProportions (const SxPoint& reference, bool isMovable);
 
     void renderBoard();
-    void drawDropShadow (SxImageRgbaBytes& target, const SxRect& clip, bool overlay);
-    void drawContent (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup);
+    void drawOver (SxImageRgbaBytes& target, const SxImageRgbaBytes* below, const SxRect& clip);
+    void drawChildren (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup);
+    void prepareAllShadows();
+    bool prepareShadow (SheetShadow&, const SxImageRgbaBytes& target);
+    PlacedPicture updateSheetPicture (const SxImageRgbaBytes& target);
     void drawArtwork (Graphics&, const AffineTransform& sheetToPicture);
 
     Component::SafePointer<SxComponent> inspector; // in the settings page

@@ -1,6 +1,7 @@
 #include "sheets/KelvaneEffect.h"
 
 #include "image/PixelArea.h"
+#include "layers/LayerManager.h"
 #include "layers/LayerRenderParams.h"
 #include "sheets/SheetHost.h"
 #include "widgets/Palette.h"
@@ -32,31 +33,61 @@ void KelvaneEffect::render (LayerRenderParams& request)
     if (isBackground())
     {
         renderBoard();
+
+        if (! atFullResolution)
+            prepareAllShadows();
+
         return;
     }
 
     const auto clip =
         hasPicture && ! request.area.isUnset() ? getPixelClip (request.area, *workingImage) : wholeOf (*workingImage);
-    workingImage->copyRegionFrom (*request.input, clip, { clip.left, clip.top });
-    drawDropShadow (*workingImage, clip, false);
-    drawContent (*workingImage, clip, ! request.fullResolution);
+    drawOver (*workingImage, request.input, clip);
+
+    if (kind == SheetKind::image)
+        drawChildren (*workingImage, clip, ! request.fullResolution);
 }
 
 void KelvaneEffect::renderInto (SxImageRgbaBytes& picture)
 {
     const auto clip = wholeOf (picture);
-    drawDropShadow (picture, clip, true);
-    drawContent (picture, clip, false);
+    drawOver (picture, nullptr, clip);
+
+    if (kind == SheetKind::image)
+        drawChildren (picture, clip, false);
 }
 
-void KelvaneEffect::drawContent (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup)
+/** Draws the sheet and its shadow, with below onto a copy of that picture. Bands of a few rows stay in the processor's
+    cache from one step to the next. */
+void KelvaneEffect::drawOver (SxImageRgbaBytes& target, const SxImageRgbaBytes* below, const SxRect& clip)
 {
-    if (kind != SheetKind::image)
-    {
-        drawSheetInto (target, clip, 1.0f);
-        return;
-    }
+    constexpr int rowsPerBand = 32;
 
+    SheetShadow shadowOnce;
+    auto& sheetShadow = atFullResolution ? shadowOnce : shadow;
+    const bool hasShadow = prepareShadow (sheetShadow, target);
+    const auto sheet = kind != SheetKind::image ? updateSheetPicture (target) : PlacedPicture();
+    const int rows = (int) clip.bottom - (int) clip.top + 1;
+
+    parallelFor ((rows + rowsPerBand - 1) / rowsPerBand,
+                 [&] (int band)
+                 {
+                     const float top = clip.top + (float) (band * rowsPerBand);
+                     const SxRect part (clip.left, top, clip.right, jmin (clip.bottom, top + rowsPerBand - 1));
+
+                     if (below != nullptr)
+                         target.copyRegionFrom (*below, part, { part.left, part.top });
+
+                     if (hasShadow)
+                         sheetShadow.lay (target, part, below == nullptr);
+
+                     if (sheet.picture != nullptr)
+                         compositeImageOver (target, part, *sheet.picture, sheet.position, 1.0f);
+                 });
+}
+
+void KelvaneEffect::drawChildren (SxImageRgbaBytes& target, const SxRect& clip, bool mayUseFlattenedGroup)
+{
     const auto children = getChildSheets();
 
     if (mayUseFlattenedGroup && flattenedGroup != nullptr && flattenedGroup->draw (target, clip, children, sheetItem))
@@ -65,6 +96,12 @@ void KelvaneEffect::drawContent (SxImageRgbaBytes& target, const SxRect& clip, b
     for (auto* child : children)
         if (child->isVisible())
             child->drawSheetInto (target, clip, child->opacity);
+}
+
+void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip, float sheetOpacity)
+{
+    if (const auto sheet = updateSheetPicture (target); sheet.picture != nullptr)
+        compositeImageOver (target, clip, *sheet.picture, sheet.position, sheetOpacity);
 }
 
 /** The board covers everything below it, so its drawing is the layer's picture. */
@@ -100,7 +137,8 @@ void KelvaneEffect::renderBoard()
     workingImage = (atFullResolution ? once : sheetPicture).update (source, draw);
 }
 
-void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip, float sheetOpacity)
+/** The sheet as it lies in a target of that size; no picture when there is nothing to see. */
+KelvaneEffect::PlacedPicture KelvaneEffect::updateSheetPicture (const SxImageRgbaBytes& target)
 {
     const Rectangle<int> whole (target.width, target.height);
     SheetPicture once;
@@ -115,12 +153,11 @@ void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip,
             g.fillPath (source.outline);
         };
 
-        compositeImageOver (target, clip, *cache.update (source, draw), {}, sheetOpacity);
-        return;
+        return { cache.update (source, draw), {} };
     }
 
     if (! (sheetItem.scale.x > 0 && sheetItem.scale.y > 0))
-        return;
+        return {};
 
     const auto toTarget = placementUnitTransform (sheetItem);
     const auto area = Rectangle<float> (1.0f, 1.0f)
@@ -130,7 +167,7 @@ void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip,
                           .getIntersection (whole);
 
     if (area.isEmpty())
-        return;
+        return {};
 
     SheetPicture::Source source { area, toTarget, kind == SheetKind::text ? textOutline : outline, {}, fillColour, {} };
 
@@ -141,7 +178,7 @@ void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip,
     }
 
     const auto draw = [&] (Graphics& g) { drawArtwork (g, toTarget.translated (-area.getPosition().toFloat())); };
-    compositeImageOver (target, clip, *cache.update (source, draw), area.getPosition(), sheetOpacity);
+    return { cache.update (source, draw), area.getPosition() };
 }
 
 void KelvaneEffect::drawArtwork (Graphics& g, const AffineTransform& sheetToPicture)
@@ -176,12 +213,26 @@ void KelvaneEffect::drawArtwork (Graphics& g, const AffineTransform& sheetToPict
     }
 }
 
-void KelvaneEffect::drawDropShadow (SxImageRgbaBytes& target, const SxRect& clip, bool overlay)
+/** Blurring takes longest of all, so that after a change of the Background's settings all sheets do it at once. */
+void KelvaneEffect::prepareAllShadows()
+{
+    std::vector<KelvaneEffect*> sheets;
+
+    if (layerManager != nullptr)
+        for (auto* layer : layerManager->getLayers())
+            if (auto* sheet = dynamic_cast<KelvaneEffect*> (layer); sheet != nullptr && sheet->isVisible())
+                sheets.push_back (sheet);
+
+    parallelFor ((int) sheets.size(),
+                 [&] (int i) { sheets[(size_t) i]->prepareShadow (sheets[(size_t) i]->shadow, *workingImage); });
+}
+
+bool KelvaneEffect::prepareShadow (SheetShadow& sheetShadow, const SxImageRgbaBytes& target)
 {
     const auto& settings = *findBackgroundLayer();
 
     if (kind != SheetKind::design || ! settings.shadowEnabled)
-        return;
+        return false;
 
     const auto page = getPageSizeMM();
     const Point<double> pixelsPerMM (target.width / page.x, target.height / page.y);
@@ -194,6 +245,5 @@ void KelvaneEffect::drawDropShadow (SxImageRgbaBytes& target, const SxRect& clip
     look.blur = pixelsPerMM * settings.shadowSoftnessMM;
     look.offset = { isDiagonal ? distance * pixelsPerMM.x : 0, distance * pixelsPerMM.y };
 
-    SheetShadow once;
-    (atFullResolution ? once : shadow).draw (target, clip, getPlacedOutline(), look, overlay);
+    return sheetShadow.prepare ({ target.width, target.height }, getPlacedOutline(), look);
 }

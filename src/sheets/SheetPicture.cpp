@@ -39,6 +39,19 @@ static inline SxRgbaPixel laidOver (SxRgbaPixel below, int alpha, SxRgbaPixel ab
     return { (uint8) sum, mix (above.red, below.red), mix (above.green, below.green), mix (above.blue, below.blue) };
 }
 
+/** The bits that four pixels have in common, or that any of them has. */
+template <class Operation>
+static SxRgbaPixel combined (const SxRgbaPixel* four, Operation operation)
+{
+    std::array<uint64, 2> pairs;
+    std::memcpy (pairs.data(), four, sizeof (pairs));
+    const auto both = operation (pairs[0], pairs[1]);
+    const auto all = operation ((uint32) both, (uint32) (both >> 32));
+    SxRgbaPixel result;
+    std::memcpy (static_cast<void*> (&result), &all, sizeof (result));
+    return result;
+}
+
 void compositeImageOver (SxImageRgbaBytes& target, const SxRect& clip, const SxImageRgbaBytes& source,
                          Point<int> position, float opacity)
 {
@@ -52,18 +65,36 @@ void compositeImageOver (SxImageRgbaBytes& target, const SxRect& clip, const SxI
     for (int i = 0; i < 256; ++i)
         alphas[(size_t) i] = (uint8) std::lrint ((float) i * jlimit (0.0f, 1.0f, opacity));
 
+    const auto layPixel = [&] (SxRgbaPixel& below, const SxRgbaPixel& above)
+    {
+        if (const int alpha = alphas[above.alpha]; alpha == 255)
+            below = above;
+        else if (alpha != 0)
+            below = laidOver (below, alpha, above);
+    };
+
     forEachRow (area.top, area.bottom, area.getWidth(),
                 [&] (int y)
                 {
                     auto* below = target.getRowPointer (y) + area.left;
                     const auto* above = source.getRowPointer (y - position.y) + area.left - position.x;
+                    const int width = area.getWidth();
+                    int i = 0;
 
-                    for (int i = 0; i < area.getWidth(); ++i)
+                    // Most of a sheet is nothing or solid.
+                    for (; i + 4 <= width; i += 4)
                     {
-                        if (const int alpha = alphas[above[i].alpha]; alpha == 255)
-                            below[i] = above[i];
-                        else if (alpha != 0)
-                            below[i] = laidOver (below[i], alpha, above[i]);
+                        if (combined (above + i, std::bit_or<>()).alpha == 0)
+                            continue;
+
+                        if (alphas[255] == 255 && combined (above + i, std::bit_and<>()).alpha == 255)
+                            std::memcpy (static_cast<void*> (below + i), above + i, 4 * sizeof (SxRgbaPixel));
+                        else
+                            for (int j = i; j < i + 4; ++j)
+                                layPixel (below[j], above[j]);
                     }
+
+                    for (; i < width; ++i)
+                        layPixel (below[i], above[i]);
                 });
 }

@@ -3,8 +3,8 @@
 #include "core/SxRect.h"
 #include "image/SxImageRgbaBytes.h"
 
-/** The shadow that a sheet casts on what lies below it. Blurring is what takes time, so the blurred mask is kept as
-    long as outline and blur stay, apart from its moved copy. All lengths are pixels of the target. */
+/** The shadow that a sheet casts on what lies below it. Its blurred outline is kept as long as outline and blur stay.
+    All lengths are pixels of the target. */
 class SheetShadow
 {
 public:
@@ -15,21 +15,24 @@ public:
         Point<double> offset;
     };
 
-    /** Darkens the target's opaque pixels, or with overlay lays the shadow over everything in it. */
-    void draw (SxImageRgbaBytes& target, const SxRect& clip, const Path& outline, const Look&, bool overlay);
+    /** Makes the shadow ready for targets of that size; false when there is none to be seen. */
+    bool prepare (Rectangle<int> target, const Path& outline, const Look&);
 
-    void clear();
+    /** Darkens the target's opaque pixels, or with overlay lays the shadow over everything in it. Several threads may
+       do so at once. */
+    void lay (SxImageRgbaBytes& target, const SxRect& clip, bool overlay) const;
+
+    void clear() { mask = {}; }
 
 private:
-    void updateBlurredMask (Rectangle<int> target, const Path& outline, Point<double> blur);
-    void updateMovedMask (Point<double> offset);
+    void drawMask();
 
+    int strength = 0; // 0 to 255
+    Point<double> offset;
+
+    Image mask;        // as large as the target, and the margin around it
+    Point<int> margin; // for what reaches into the target from outside
     Rectangle<int> targetArea;
     Path maskOutline;
     Point<double> maskBlur;
-    Image blurredMask;
-    AffineTransform maskToTarget;
-
-    Point<double> maskOffset;
-    Image movedMask; // as large as the target
 };

@@ -54,7 +54,9 @@ public:
     {
         auto target = makeRef<SxImageRgbaBytes> (width, height);
         target->fill ({ 255, 255, 255, 255 });
-        SheetShadow().draw (*target, everything, outline, look, false);
+        SheetShadow shadow;
+        EXPECT_TRUE (shadow.prepare ({ width, height }, outline, look));
+        shadow.lay (*target, everything, false);
         return target;
     }
 };
@@ -101,13 +103,13 @@ TEST_F (DrawingTest, shadowIsABlurOfTheWholeOutline)
     constexpr int width = 1500, height = 1100, margin = 200;
     Path outline;
     outline.addStar ({ 700, 500 }, 9, 200, 480);
-    outline.addRectangle (1300, 900, 400, 300); // beyond the edge
+    outline.addRectangle (1300, 900, 400, 300); // beyond the edges
+    outline.addRectangle (-50, -50, 100, 300);
 
-    for (const Point<double> blur :
-         { Point<double> (7.5, 7.5), { 12, 6 }, { 40, 40 }, { 2, 2 }, { 0.7, 0.7 }, { 0, 0 } })
+    for (const double blur : { 0.0, 0.7, 2.0, 4.1, 7.5, 13.0, 40.0 })
     {
         const Point<double> offset (5, 7);
-        const auto shadow = drawShadow (outline, { 1.0, blur, offset }, width, height);
+        const auto shadow = drawShadow (outline, { 1.0, { blur, blur }, offset }, width, height);
 
         Image mask (Image::SingleChannel, width + 2 * margin, height + 2 * margin, true);
         {
@@ -118,8 +120,8 @@ TEST_F (DrawingTest, shadowIsABlurOfTheWholeOutline)
         const Image::BitmapData bitmap (mask, Image::BitmapData::readWrite);
         cv::Mat full (bitmap.height, bitmap.width, CV_8UC1, bitmap.data, (size_t) bitmap.lineStride);
 
-        if (blur.x > 0)
-            cv::GaussianBlur (full, full, {}, blur.x, blur.y, cv::BORDER_CONSTANT);
+        if (blur > 0)
+            cv::GaussianBlur (full, full, {}, blur, blur, cv::BORDER_CONSTANT);
 
         int largest = 0;
 
@@ -128,7 +130,7 @@ TEST_F (DrawingTest, shadowIsABlurOfTheWholeOutline)
                 largest = jmax (largest,
                                 std::abs (255 - shadow->getPixel (x, y).red - full.at<uint8> (y + margin, x + margin)));
 
-        EXPECT_LE (largest, 2) << "blur " << blur.x << " " << blur.y;
+        EXPECT_LE (largest, 2) << "blur " << blur;
     }
 }
 
