@@ -179,7 +179,6 @@ void KelvaneStudioAppComponent::getCommandInfo (CommandID id, ApplicationCommand
         info.defaultKeypresses.add (saveKey);
     else if (id == openProjectCommand || id == newProjectCommand)
         info.setActive (areMainControlsEnabled() || isProjectWizardShowing());
-
     else if ((id == zoomInCommand || id == zoomOutCommand || id == fitInWindowCommand) && getOpenEditor() != nullptr)
         info.setActive (true);
 

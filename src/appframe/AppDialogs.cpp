@@ -2,6 +2,7 @@
 
 #include "platform/FileDialogRows.h"
 #include "platform/StartProgram.h"
+#include "widgets/AppHost.h"
 
 namespace
 {
@@ -20,6 +21,14 @@ String firstExtension (const String& patterns)
 std::function<void (File)> later (std::function<void (File)> chosen)
 {
     return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
+}
+
+/** Boxes lie over the middle of it; null, the middle of the screen, before its window is there. */
+Component* getMainComponent()
+{
+    auto* host = AppHost::getInstance();
+    auto* component = host != nullptr ? host->getMainComponent() : nullptr;
+    return component != nullptr && component->isShowing() ? component : nullptr;
 }
 
 FileBrowserComponent* findBrowser (Component& parent)
@@ -63,7 +72,7 @@ void AppDialogs::replace (std::unique_ptr<AppDialogs> dialogs) { current() = std
 
 void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, const String& text)
 {
-    AlertWindow::showMessageBoxAsync (icon, title, text);
+    AlertWindow::showMessageBoxAsync (icon, title, text, {}, getMainComponent());
 }
 
 void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
@@ -71,9 +80,10 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
     auto* callback = ModalCallbackFunction::create (std::move (answered));
 
     if (withNo)
-        AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, nullptr, callback);
+        AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
+                                         callback);
     else
-        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, nullptr, callback);
+        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
 }
 
 void AppDialogs::chooseFile (const String& title, const File& start, const String& patterns, bool save,

@@ -75,6 +75,10 @@ void GenericAppComponentLayers::timerCallback (int timerID)
     if (timerID != startUpTimer)
         return GenericAppComponent::timerCallback (timerID);
 
+    // A message about the file that the program was started with has to be answered first.
+    if (dynamic_cast<AlertWindow*> (ModalComponentManager::getInstance()->getModalComponent (0)) != nullptr)
+        return;
+
     stopTimer (timerID);
     GenericAppComponent::startUp();
 }
