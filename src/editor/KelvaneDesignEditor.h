@@ -251,6 +251,7 @@ private:
     // The picture tracer and the capture dialog cover the editor while they are open.
     void hideTraceWizard();
     void closeCaptureDialog();
+    Path getDrawnLoop (const std::vector<Point<float>>&) const; // in sheet millimetres
     Component* getOpenDialog() const;
 
     const ApplyCallback applyCallback;

@@ -41,6 +41,9 @@ public:
     /** Makes a traced picture a shape of the user's; nothing while another import is under way. */
     void importTrace (const KelvaneTraceResult&, const String& name);
 
+    /** Stores a drawing under a legal file name. Not while another import is under way. */
+    void importDrawing (const String& svg, const String& name);
+
     /** Stores a file among the user's shapes: its own content, or the one given under its name. Not while another
         import is under way. */
     void queueImport (const File&, MemoryBlock content = {});

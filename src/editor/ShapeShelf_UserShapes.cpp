@@ -176,9 +176,13 @@ void KelvaneDesignEditor::ShapeShelf::importTrace (const KelvaneTraceResult& tra
         return;
 
     const auto legalName = File::createLegalFileName (name.trim()).trim();
-    const auto svg = makeUserShapeSvg (trace.pieces, trace.width, trace.height, false);
-    queueImport (loader.folder.getChildFile ((legalName.isEmpty() ? "Traced Shape" : legalName) + ".svg"),
-                 { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
+    importDrawing (makeUserShapeSvg (trace.pieces, trace.width, trace.height, false),
+                   legalName.isEmpty() ? "Traced Shape" : legalName);
+}
+
+void KelvaneDesignEditor::ShapeShelf::importDrawing (const String& svg, const String& name)
+{
+    queueImport (loader.folder.getChildFile (name + ".svg"), { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
 }
 
 void KelvaneDesignEditor::ShapeShelf::queueImport (const File& file, MemoryBlock content)
