@@ -1,0 +1,55 @@
+#pragma once
+
+#include "export/ExportParts.h"
+
+class KelvaneEffect;
+struct KelvaneExportProject;
+struct KelvaneSvgExportOptions;
+
+// The parts of a lightbox. With `exact` off the parts are plain rectangles, enough for planning. Throws
+// std::runtime_error when a shape cannot be built.
+
+/** A sheet grown by the thickness on every side, so that it covers the walls; in millimetres of its design. */
+Path buildBoxFrontBackOutline (const KelvaneEffect&, double thicknessMM);
+
+/** Back panel and walls. */
+std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
+                                                   const KelvaneLightboxPlan&);
+
+/** The slot for the LED cord, on the back panel. */
+Path buildCordHole (const KelvaneLightboxPlan&, double thicknessMM);
+
+std::vector<KelvaneExportPartGroup> buildBackdropParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
+                                                        const KelvaneLightboxPlan&, bool exact);
+
+/** What lies in one gap between sheets: a frame or two strips. */
+struct KelvaneSpacerShapes
+{
+    std::vector<Path> shapes;
+    std::vector<Rectangle<double>> areas; // one for each shape
+};
+
+/** Empty when the plan has no gaps, and when the spacers cannot be built. */
+KelvaneSpacerShapes buildSpacerShapes (const KelvaneExportProject&, const KelvaneLightboxPlan&, bool exact);
+
+std::vector<KelvaneExportPartGroup> buildSpacerParts (const KelvaneExportProject&, const KelvaneLightboxPlan&,
+                                                      bool exact);
+
+/** The layers of an L that keeps the stack square while it is glued. */
+std::vector<KelvaneExportPartGroup> buildJigParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
+                                                   const KelvaneLightboxPlan&);
+
+/** All of them; false when spacers or the backdrop are planned but could not be built. */
+bool buildLightboxPartGroups (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
+                              bool exact, std::vector<KelvaneExportPartGroup>&);
+
+/** The sheets themselves as parts, lowest first; both lists run side by side. */
+struct KelvaneSheetUnits
+{
+    std::vector<KelvaneExportPartGroup> groups; // name and colour only
+    std::vector<KelvaneLayoutUnit> units;
+};
+
+/** False when a sheet has nothing to cut; the lists then end before it. */
+bool buildSheetUnits (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
+                      bool exact, KelvaneSheetUnits&);

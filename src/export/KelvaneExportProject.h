@@ -1,0 +1,25 @@
+#pragma once
+
+#include "design/KelvaneDocument.h"
+
+class KelvaneEffect;
+
+/** The open project as an export reads it: made anew for each call, valid while the layer stack does not change. */
+struct KelvaneExportProject
+{
+    /** The first Background sheet, or null. */
+    KelvaneEffect* getBackgroundSheet() const;
+
+    /** The shape to which everything is cut, in page millimetres; empty for the whole page. */
+    Path getCutoutOutline() const;
+
+    Rectangle<float> getPage() const { return { (float) document.widthMM, (float) document.heightMM }; }
+
+    KelvaneDocument document;
+    Point<int> canvasPixels;            // of the working picture; (0, 0) while no project is open
+    std::vector<KelvaneEffect*> sheets; // of the layer stack, lowest first; groups hold more
+
+    /** Renders the whole document at full size behind a busy window and gives the picture to a job on the thread that
+        rendered. True when there was a picture and the job answered true. */
+    std::function<bool (const std::function<bool (const Image&)>& job)> renderFullSize;
+};
