@@ -454,7 +454,9 @@ PolygonBox BridgeSearch::startAreaOf (const Inquiry& question) const
                  jmax (area.getBottom(), box.getBottom()) - top };
     }
 
-    return (question.window ? area.getIntersection (*question.window) : area).expanded (2 * width);
+    // Boxes of straight outlines have no width, and such boxes would have no intersection.
+    area = area.expanded (width);
+    return (question.window ? area.getIntersection (question.window->expanded (width)) : area).expanded (width);
 }
 
 bool BridgeSearch::crossesPlannedBars (const BridgeCandidate& candidate, const SupportJoins& bars, int leftOut) const
@@ -523,13 +525,13 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
     {
         // Nothing above twice the best cost is ever taken, so the search can stop there.
         const auto best = scored.empty() ? unlimited : scored.front().first.cost;
-        const auto needed = (best < limit ? 2 * best : limit) / lowestFactor;
+        const auto needed = jmin (unlimited, (best < limit ? 2 * best : limit) / lowestFactor);
 
         if (question.completeBelow >= needed)
             break;
 
         const auto next = jmax (4 * question.completeBelow, 30 * width);
-        const auto highest = jmin (needed, next);
+        const auto highest = jmax (jmin (needed, next), 2 * question.completeBelow);
         propose (question, highest > 1.0e5 ? unlimited : highest, cancel);
         scored = score (question, bars, leftOut);
     }

@@ -303,3 +303,12 @@ TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
         }
     }
 }
+
+TEST (SheetBuilder, strongSupportsContinueExtraBridges)
+{
+    // Alone the bar would go left; to the right it carries on a bridge of another sheet.
+    const KelvaneBridgeList extra { { 0.72f, 0.6f, 0.61f, 0.6f, false, 1 } };
+    const auto result = buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
+    EXPECT_EQ (result.pieces, 1);
+    EXPECT_EQ (result.warning, String());
+}
