@@ -4,25 +4,28 @@
 
 namespace
 {
-// The toolkit's file stream answers true for buffered writes that fail later; this one remembers.
+// The toolkit's file stream answers true for buffered writes that fail later, and does not notice at all when the disk
+// takes only a part of the last ones. This one remembers.
 class CheckedStream : public OutputStream
 {
 public:
-    explicit CheckedStream (const File& file)
-        : stream (file)
+    explicit CheckedStream (const File& target)
+        : file (target)
+        , stream (target)
     {
     }
 
     bool write (const void* data, size_t size) override
     {
         good = good && stream.openedOk() && stream.write (data, size) && stream.getStatus().wasOk();
+        end = jmax (end, stream.getPosition());
         return good;
     }
 
     void flush() override
     {
         stream.flush(); // writes the buffer and syncs the file
-        good = good && stream.openedOk() && stream.getStatus().wasOk();
+        good = good && stream.openedOk() && stream.getStatus().wasOk() && file.getSize() == end;
     }
 
     int64 getPosition() override { return stream.getPosition(); }
@@ -36,7 +39,9 @@ public:
     bool good = true;
 
 private:
+    const File file;
     FileOutputStream stream;
+    int64 end = 0;
 };
 }
 

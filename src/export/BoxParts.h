@@ -2,15 +2,10 @@
 
 #include "export/ExportParts.h"
 
-class KelvaneEffect;
 struct KelvaneExportProject;
 struct KelvaneSvgExportOptions;
 
-// The parts of a lightbox. With `exact` off the parts are plain rectangles, enough for planning. Throws
-// std::runtime_error when a shape cannot be built.
-
-/** A sheet grown by the thickness on every side, so that it covers the walls; in millimetres of its design. */
-Path buildBoxFrontBackOutline (const KelvaneEffect&, double thicknessMM);
+// The parts of a lightbox. With `exact` off the parts are plain rectangles, enough for planning.
 
 /** Back panel and walls. */
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
@@ -42,14 +37,3 @@ std::vector<KelvaneExportPartGroup> buildJigParts (const KelvaneExportProject&, 
 /** All of them; false when spacers or the backdrop are planned but could not be built. */
 bool buildLightboxPartGroups (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
                               bool exact, std::vector<KelvaneExportPartGroup>&);
-
-/** The sheets themselves as parts, lowest first; both lists run side by side. */
-struct KelvaneSheetUnits
-{
-    std::vector<KelvaneExportPartGroup> groups; // name and colour only
-    std::vector<KelvaneLayoutUnit> units;
-};
-
-/** False when a sheet has nothing to cut; the lists then end before it. */
-bool buildSheetUnits (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
-                      bool exact, KelvaneSheetUnits&);

@@ -45,4 +45,7 @@ std::vector<KelvaneLayoutUnit> buildLayoutUnits (const std::vector<KelvaneExport
 /** The groups named "Jig", or all others. */
 std::vector<KelvaneExportPartGroup> filterPartGroups (const std::vector<KelvaneExportPartGroup>&, bool jig);
 
+/** To a thousandth: paths hold single precision, and a part of 296 mm must fit where 296 mm are free. */
+double roundedMM (double lengthMM);
+
 Path rectanglePath (double x, double y, double width, double height);

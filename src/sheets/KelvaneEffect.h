@@ -141,6 +141,9 @@ public:
     /** Page millimetres per millimetre of the design. */
     double getDesignScale() const;
 
+    /** The artwork in the sheet's unit square. */
+    Path getOutlineOnSheet() const;
+
     /** In the layer's pixels. */
     Path getPlacedOutline() const;
     bool hitTestOutline (Point<float> layerPixel) const;
@@ -260,7 +263,6 @@ private:
     void dropArtwork();
 
     Point<double> getPixelsPerMM() const;
-    Path getOutlineOnSheet() const;
     void storeBuild (const KelvaneSheetResult&);
     void takeOutlineFromBuild();
 

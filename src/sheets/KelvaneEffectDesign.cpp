@@ -78,7 +78,6 @@ double KelvaneEffect::getDesignScale() const
     return jmin (size.x / design.widthMM, size.y / design.heightMM);
 }
 
-/** The artwork as it lies in the sheet's unit square. */
 Path KelvaneEffect::getOutlineOnSheet() const
 {
     if (kind == SheetKind::design)

@@ -2,33 +2,12 @@
 
 #include "appframe/DocumentContainer.h"
 #include "layers/LayerManager.h"
-
-#include <csignal>
-#include <sys/resource.h>
+#include "support/FullDisk.h"
 
 // Projects on disk.
 
 namespace
 {
-/** Files cannot grow past this size for a while, as on a full disk. */
-class FullDisk
-{
-public:
-    explicit FullDisk (rlim_t bytes)
-    {
-        std::signal (SIGXFSZ, SIG_IGN);
-        getrlimit (RLIMIT_FSIZE, &before);
-        auto limited = before;
-        limited.rlim_cur = bytes;
-        setrlimit (RLIMIT_FSIZE, &limited);
-    }
-
-    ~FullDisk() { setrlimit (RLIMIT_FSIZE, &before); }
-
-private:
-    rlimit before {};
-};
-
 constexpr auto cannotSave = "Save Project: The project could not be saved. Choose a writable location and try again.";
 constexpr auto unsaved = "Save Project?: You have unsaved changes. Would you like to save?";
 }

@@ -2,9 +2,8 @@
 
 #include "appframe/DocumentContainer.h"
 #include "appframe/GenericAppDocument.h"
+#include "support/FullDisk.h"
 
-#include <csignal>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,25 +11,6 @@
 
 namespace
 {
-/** Files cannot grow past this size for a while, as on a full disk. */
-class FullDisk
-{
-public:
-    explicit FullDisk (rlim_t bytes)
-    {
-        std::signal (SIGXFSZ, SIG_IGN);
-        getrlimit (RLIMIT_FSIZE, &before);
-        auto limited = before;
-        limited.rlim_cur = bytes;
-        setrlimit (RLIMIT_FSIZE, &limited);
-    }
-
-    ~FullDisk() { setrlimit (RLIMIT_FSIZE, &before); }
-
-private:
-    rlimit before {};
-};
-
 void fillWithNoise (SxImageRgbaBytes& picture)
 {
     Random random (1);

@@ -2,6 +2,7 @@
 #include "core/Parallel.h"
 #include "core/ReplaceFile.h"
 #include "core/Resources.h"
+#include "support/FullDisk.h"
 
 #include <gtest/gtest.h>
 
@@ -43,6 +44,13 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     ASSERT_TRUE (replaceFile (file, "new", 3));
     EXPECT_EQ (file.loadFileAsString(), "new");
     EXPECT_FALSE (replaceFile (folder.getChildFile ("no/such/folder.txt"), "x", 1));
+
+    {
+        const FullDisk disk (2); // takes a part of it
+        EXPECT_FALSE (replaceFile (file, "text", 4));
+    }
+
+    EXPECT_EQ (file.loadFileAsString(), "new");
     folder.deleteRecursively();
 }
 

@@ -1,0 +1,57 @@
+#include "export/ExportLayers.h"
+
+#include "export/ExportColours.h"
+#include "export/ExportSheets.h"
+#include "export/KelvaneSvgExportOptions.h"
+#include "export/SheetParts.h"
+#include "sheetbuild/SheetPaths.h"
+#include "sheets/KelvaneEffect.h"
+
+std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject& project, bool engravingAsCut,
+                                                     bool knockOut, bool withBackground)
+{
+    std::vector<KelvaneExportLayer> layers;
+
+    if (auto* background = withBackground ? project.getBackgroundSheet() : nullptr)
+    {
+        const auto design = background->getCutoutDesign();
+        KelvaneExportLayer card { background->getDisplayName(),
+                                  averageMaterialColour (design),
+                                  design.getMaterialFill ({}),
+                                  background->getCutoutOutline(),
+                                  {} };
+
+        if (card.outline.isEmpty())
+            card.outline.addRectangle (project.getPage());
+
+        layers.push_back (std::move (card));
+    }
+
+    for (const auto* sheet : listExportSheetLayers (project))
+    {
+        const auto design = sheet->getDesign();
+        const auto toPage = getDesignToPageTransform (*sheet);
+        auto parts = buildSheetCut (*sheet, engravingAsCut ? cutMarks : engraveMarks, 0);
+        parts.cut.applyTransform (toPage);
+        parts.engrave.applyTransform (toPage);
+        layers.push_back ({ sheet->name, averageMaterialColour (design), design.getMaterialFill (toPage),
+                            std::move (parts.cut), std::move (parts.engrave) });
+    }
+
+    if (knockOut)
+    {
+        std::vector<Path> above; // as they are before any of them is cut
+
+        for (size_t i = layers.size(); i-- > 0;)
+        {
+            auto whole = layers[i].outline;
+
+            if (! above.empty())
+                layers[i].outline = removeNarrowPaths (subtractPaths (whole, unionPaths (above)), 0.05);
+
+            above.push_back (std::move (whole));
+        }
+    }
+
+    return layers;
+}

@@ -1,0 +1,156 @@
+#include "export/ProjectSvg.h"
+
+#include "core/Numbers.h"
+#include "export/ExportColours.h"
+#include "export/ExportSheets.h"
+#include "export/KelvaneLightboxPlan.h"
+#include "export/KelvaneSvgExportOptions.h"
+#include "export/SheetParts.h"
+#include "export/SvgWriter.h"
+#include "sheets/KelvaneEffect.h"
+#include "widgets/Palette.h"
+
+namespace
+{
+/** Writes the layers of the stack into one drawing. */
+class SheetWriter
+{
+public:
+    SheetWriter (const KelvaneExportProject& project, const KelvaneSvgExportOptions& exportOptions,
+                 const String& onlyThatSheet, XmlElement& definitions)
+        : options (exportOptions)
+        , onlySheetId (onlyThatSheet)
+        , sheetIds (listDesignSheetIds (project))
+        , colours (collectSheetColours (project, exportOptions))
+        , shapes (definitions)
+    {
+    }
+
+    void addSheet (XmlElement& parent, KelvaneEffect& sheet)
+    {
+        if (! sheet.isVisible() || sheet.isBackground() || sheet.kind == SheetKind::designItem)
+            return;
+
+        const bool isGroup = sheet.kind == SheetKind::image;
+
+        if (onlySheetId.isNotEmpty() && ! isGroup && sheet.artworkId != onlySheetId)
+            return;
+
+        auto* group = parent.createNewChildElement ("g");
+        group->setAttribute ("id", "artwork-" + sheet.artworkId);
+        group->setAttribute ("inkscape:groupmode", "layer");
+        group->setAttribute ("inkscape:label", svgText (sheet.name));
+        group->setAttribute ("opacity", fixedNumber (jlimit (0.0f, 1.0f, sheet.opacity), 6));
+
+        if (isGroup)
+        {
+            for (auto* child : sheet.getChildSheets())
+                addSheet (*group, *child);
+
+            if (group->getNumChildElements() == 0)
+                parent.removeChildElement (group, true);
+
+            return;
+        }
+
+        if (sheet.kind == SheetKind::text && sheet.textSheet.isSheet)
+        {
+            shapes.addPath (*group, sheet.getTextSheetOutlineOnLayer(), toColour (sheet.fillColour));
+            return;
+        }
+
+        group->setAttribute ("transform", svgMatrix (placementUnitTransform (sheet.sheetItem)));
+
+        if (sheet.kind == SheetKind::design)
+            addDesign (*group, sheet);
+        else if (sheet.svgDrawable != nullptr)
+            addDrawing (*group, *sheet.svgDrawable);
+        else if (const auto picture = sheet.getSourceImage(); picture.isValid())
+            SvgShapeWriter::addPicture (*group, picture);
+        else
+            shapes.addPath (*group, sheet.getOutlineOnSheet(), toColour (sheet.fillColour));
+    }
+
+    std::vector<const KelvaneEffect*> boxFaces; // the sheets that close the box
+
+private:
+    void addDesign (XmlElement& group, const KelvaneEffect& sheet)
+    {
+        const int index = jmax (0, sheetIds.indexOf (sheet.artworkId));
+        group.setAttribute ("data-sheet-number", index + 1);
+
+        const bool isFace = std::find (boxFaces.begin(), boxFaces.end(), &sheet) != boxFaces.end();
+        auto parts = buildSheetCut (sheet, options.engraving, isFace ? options.getThicknessMM() : 0.0);
+        const auto toUnitSquare =
+            AffineTransform::scale ((float) (1 / sheet.design.widthMM), (float) (1 / sheet.design.heightMM));
+        parts.cut.applyTransform (toUnitSquare);
+        parts.engrave.applyTransform (toUnitSquare);
+        shapes.addPath (group, parts.cut, colours[(size_t) index]);
+
+        if (auto* engraving = shapes.addPath (group, parts.engrave, engravingColour))
+            engraving->setAttribute ("data-engrave", "true");
+    }
+
+    void addDrawing (XmlElement& group, const Drawable& drawing)
+    {
+        const auto toUnitSquare = RectanglePlacement (RectanglePlacement::stretchToFit)
+                                      .getTransformToFit (drawing.getDrawableBounds(), { 0, 0, 1, 1 });
+        auto* stretched = group.createNewChildElement ("g");
+        stretched->setAttribute ("transform", svgMatrix (toUnitSquare));
+        shapes.addDrawable (*stretched, drawing);
+    }
+
+    const KelvaneSvgExportOptions& options;
+    const String onlySheetId;
+    const StringArray sheetIds;
+    const std::vector<Colour> colours;
+    SvgShapeWriter shapes;
+};
+}
+
+String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
+                         const String& onlySheetId)
+{
+    if (! project.document.isValid() || project.canvasPixels.x <= 0 || project.canvasPixels.y <= 0
+        || findFirstSheetBuildFailure (project).isNotEmpty())
+        return {};
+
+    const auto exported = listExportSheetLayers (project);
+
+    if (options.box && exported.empty())
+        return {};
+
+    const auto margin = options.box ? options.getThicknessMM() : 0.0;
+    const auto page = Rectangle<double> (project.document.widthMM, project.document.heightMM);
+    const SvgUnit unit (project.document);
+    const auto root = createSvgRoot (page.expanded (margin), unit);
+    auto* definitions = root->createNewChildElement ("defs");
+    auto* stack = root->createNewChildElement ("g");
+    stack->setAttribute ("transform", svgMatrix (AffineTransform::scale (
+                                          (float) (page.getWidth() * unit.perMM / project.canvasPixels.x),
+                                          (float) (page.getHeight() * unit.perMM / project.canvasPixels.y))));
+
+    try
+    {
+        SheetWriter writer (project, options, onlySheetId, *definitions);
+
+        if (options.box)
+        {
+            const auto plan = planLightbox (project, options);
+            writer.boxFaces.push_back (exported.back());
+
+            if (plan.bottomAsBack && ! plan.backdrop)
+                writer.boxFaces.push_back (exported.front());
+        }
+
+        for (auto* sheet : project.sheets)
+            writer.addSheet (*stack, *sheet);
+    }
+    catch (const std::exception& failure)
+    {
+        Logger::writeToLog ("No cut file: " + String (failure.what()));
+        return {};
+    }
+
+    return svgToText (*root);
+}

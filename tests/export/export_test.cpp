@@ -1,0 +1,206 @@
+#include "ExportScene.h"
+
+#include "export/KelvaneSvgExportOptions.h"
+#include "export/ProjectExport.h"
+#include "export/ProjectSvg.h"
+#include "support/FullDisk.h"
+
+// Exported folders, read by other programs.
+
+class Export : public ExportScene
+{
+public:
+    ~Export() override { place.deleteRecursively(); }
+
+    /** What another program measures in the folder's files. */
+    var read (const File& folder) const
+    {
+        ChildProcess reader;
+        EXPECT_TRUE (reader.start (StringArray { "python3", SVG_READER, folder.getFullPathName() }));
+        const auto text = reader.readAllProcessOutput();
+        const auto files = JSON::parse (text);
+        EXPECT_TRUE (files.isObject()) << text;
+        return files;
+    }
+
+    static std::map<String, std::string> takeContents (const File& folder)
+    {
+        std::map<String, std::string> contents;
+
+        for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true))
+        {
+            MemoryBlock data;
+            file.loadFileAsData (data);
+            contents[file.getRelativePathFrom (folder)] = std::string (data.begin(), data.end());
+        }
+
+        return contents;
+    }
+
+    static KelvaneSvgExportOptions makeBoxOptions()
+    {
+        KelvaneSvgExportOptions options;
+        options.box = options.backdrop = options.jig = true;
+        options.spacers = squareSpacers;
+        return options;
+    }
+
+    /** Three frames, the second with a mark of 20 x 10 mm to engrave on its bar. */
+    void addSheets()
+    {
+        addFrame ("Sky");
+        addFrame ("A/B: top?").buildResult.engraving.addRectangle (92, 60, 16, 10);
+        addFrame ("Front");
+    }
+
+    const File place { File::getSpecialLocation (File::tempDirectory).getNonexistentChildFile ("export", {}) };
+    const File folder { place.getChildFile (String (CharPointer_UTF8 ("K\xc3\xa4"
+                                                                      "fer, 1 *"))) };
+};
+
+constexpr double frameArea = 200 * 150 - 180 * 130 + 20 * 130; // with its bar
+
+TEST_F (Export, cutsWhatWasDesigned)
+{
+    addSheets();
+    place.createDirectory();
+    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+    const auto files = read (folder);
+    const auto name = folder.getFileName();
+    const auto single = "SVG Files/Single Layers/" + name + " Sheet ";
+
+    const auto& whole = files[Identifier ("SVG Files/" + name + ".svg")];
+    EXPECT_EQ (whole["width"].toString(), "206mm");
+    EXPECT_EQ (whole["viewBox"].toString(), "-3 -3 206 156");
+    ASSERT_EQ (whole["shapes"].size(), 4);
+
+    struct Sheet
+    {
+        String file;
+        double width, height, area;
+    };
+
+    for (const auto& sheet : { Sheet { single + "1 - Sky.svg", 200, 150, frameArea },
+                               { single + "2 - AB top - Engraving.svg", 200, 150, frameArea },
+                               { single + "3 - Front.svg", 206, 156, frameArea + 206 * 156 - 200 * 150 } })
+    {
+        const auto shape = files[Identifier (sheet.file)]["shapes"][0];
+        EXPECT_NEAR ((double) shape["width"], sheet.width, 0.002) << sheet.file;
+        EXPECT_NEAR ((double) shape["height"], sheet.height, 0.002);
+        EXPECT_NEAR ((double) shape["area"], sheet.area, 3);
+        EXPECT_EQ ((int) shape["pieces"], 1);
+    }
+
+    const auto mark = files[Identifier (single + "2 - AB top - Engraving.svg")]["shapes"][1];
+    EXPECT_TRUE (mark["engrave"]);
+    EXPECT_EQ (mark["fill"].toString(), "#808080");
+    EXPECT_NEAR ((double) mark["area"], 160, 0.01);
+
+    // All that is cut lies on a piece of material, each part closed and in one piece.
+    std::map<String, int> parts;
+
+    for (const auto& file : files.getDynamicObject()->getProperties())
+    {
+        if (! file.name.toString().contains (" of ") && ! file.name.toString().contains ("Assembly Jig.svg"))
+            continue;
+
+        EXPECT_EQ (file.value["width"].toString(), "300mm");
+
+        for (const auto& shape : *file.value["shapes"].getArray())
+        {
+            const Rectangle<double> bounds (shape["x"], shape["y"], shape["width"], shape["height"]);
+            EXPECT_TRUE (Rectangle<double> (300, 300).reduced (1.999).contains (bounds)) << shape["id"].toString();
+            EXPECT_TRUE (shape["closed"]);
+            EXPECT_EQ ((int) shape["pieces"], 1) << shape["id"].toString();
+            ++parts[shape["id"].toString().upToFirstOccurrenceOf ("-", false, false)];
+        }
+    }
+
+    const std::map<String, int> expected {
+        { "backdrop", 1 }, { "box", 5 }, { "jig", 13 }, { "sheet", 4 }, { "spacer", 3 }
+    }; // one is the mark
+    EXPECT_EQ (parts, expected);
+    EXPECT_TRUE (files.hasProperty ("Assembly Jig/Assembly Jig - 3D Print (150 mm, 3.1 mm material).stl"));
+}
+
+TEST_F (Export, isDrawnTheSameByAnotherProgram)
+{
+    addSheets();
+    auto project = getProject();
+    place.createDirectory();
+    const auto svg = place.getChildFile ("sheet.svg"), png = place.getChildFile ("sheet.png");
+    KelvaneSvgExportOptions options;
+    options.engraving = cutMarks;
+    svg.replaceWithText (buildDocumentSvg (project, options, project.sheets[1]->artworkId));
+
+    ChildProcess renderer;
+    ASSERT_TRUE (renderer.start (
+        StringArray { "rsvg-convert", "-d", "254", "-p", "254", "-o", png.getFullPathName(), svg.getFullPathName() }));
+    EXPECT_EQ (renderer.readAllProcessOutput(), "");
+    const auto picture = ImageFileFormat::loadFrom (png);
+    ASSERT_EQ (picture.getBounds(), Rectangle<int> (2000, 1500)); // ten pixels to the millimetre
+    const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
+    double covered = 0;
+
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            covered += pixels.getPixelColour (x, y).getFloatAlpha();
+
+    EXPECT_NEAR (covered / 100, frameArea - 160, 3);
+
+    project.document.displayUnit = 1;
+    EXPECT_TRUE (buildDocumentSvg (project, {}).contains ("width=\"7.8740157in\" height=\"5.9055118in\""));
+}
+
+TEST_F (Export, replacesOnlyItsOwnFiles)
+{
+    addSheets();
+    const auto svgFiles = folder.getChildFile ("SVG Files");
+    const auto other = svgFiles.getChildFile (folder.getFileName().replace ("*", "x") + " Parts 1 of 1.svg");
+    const auto old = svgFiles.getChildFile (folder.getFileName() + " Parts 9 of 9.svg");
+    ASSERT_TRUE (other.create().wasOk() && old.create().wasOk());
+    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+    EXPECT_TRUE (other.exists());
+    EXPECT_FALSE (old.exists());
+    EXPECT_TRUE (folder.getChildFile ("Assembly Jig").exists());
+
+    ASSERT_TRUE (exportProject (getProject(), folder, {}));
+    EXPECT_FALSE (folder.getChildFile ("Assembly Jig").exists());
+    EXPECT_TRUE (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size() == 1);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
+TEST_F (Export, leavesEverythingAsItWasWhenItFails)
+{
+    addSheets();
+    place.createDirectory();
+
+    {
+        const FullDisk disk (1000);
+        EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    }
+
+    EXPECT_FALSE (folder.exists());
+    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+
+    // The last file cannot take its place, when all others have taken theirs.
+    const auto model = folder.getChildFile ("Assembly Jig").findChildFiles (File::findFiles, false, "*.stl")[0];
+    model.deleteFile();
+    model.getChildFile ("mine").create();
+    const auto before = takeContents (folder);
+    getProject().sheets[0]->name = "Night";
+
+    EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    EXPECT_TRUE (takeContents (folder) == before);
+
+    {
+        const FullDisk disk (100000); // enough for the drawings, not for the model
+        EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    }
+
+    EXPECT_TRUE (takeContents (folder) == before);
+
+    getProject().sheets[0]->buildResult.error = "No room";
+    EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    EXPECT_TRUE (takeContents (folder) == before);
+}
