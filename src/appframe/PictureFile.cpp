@@ -1,5 +1,6 @@
 #include "appframe/PictureFile.h"
 
+#include "core/ByteText.h"
 #include "core/ReplaceFile.h"
 #include "image/ImageEncoder.h"
 #include "image/ImageFiles.h"
@@ -76,7 +77,7 @@ MemoryBlock profileFromMarkers (const NamedValueSet& properties)
         MemoryBlock data;
 
         if ((int) properties["Marker" + String (i)] != colourProfileMarker
-            || ! data.fromBase64Encoding (properties["MarkerData" + String (i)].toString())
+            || ! bytesFromText (properties["MarkerData" + String (i)].toString(), data)
             || data.getSize() < sizeof (profileLabel) + 2 || ! data.matches (profileLabel, sizeof (profileLabel)))
             continue;
 

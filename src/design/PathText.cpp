@@ -1,5 +1,6 @@
 #include "design/PathText.h"
 
+#include "core/ByteText.h"
 #include "core/Numbers.h"
 
 namespace
@@ -25,17 +26,10 @@ String pathToText (const Path& path)
 
 Path pathFromText (const String& text)
 {
-    // The text begins with its size in bytes, and the toolkit would reserve whatever stands there.
-    const auto numCharacters = (int64) text.length() - text.indexOfChar ('.') - 1;
-    const auto size = text.getLargeIntValue();
-
-    if (! text.containsChar ('.') || size <= 0 || size > numCharacters * 6 / 8)
-        return {};
-
     MemoryBlock data;
     Path path;
 
-    if (data.fromBase64Encoding (text))
+    if (bytesFromText (text, data))
         path.loadPathFromData (data.getData(), data.getSize());
 
     return isFinite (path) ? path : Path();

@@ -1,9 +1,9 @@
 #include "image/BinaryPack.h"
+
 #include "core/SxImageCaches.h"
 #include "core/SxPropertySet.h"
 #include "image/ImageDecoder.h"
-#include "image/SxImageAlphaByte.h"
-#include "image/SxImageRgbaBytes.h"
+#include "image/RasterTools.h"
 
 #include <mutex>
 
@@ -147,22 +147,6 @@ private:
     int version = 0;
 };
 
-template <typename Cache, typename Load>
-auto* findOrLoad (Cache& cache, const String& group, const String& name, Load load)
-{
-    auto* image = cache.find (group + name);
-
-    if (image == nullptr)
-    {
-        image = load (group, name).detach();
-
-        if (image != nullptr)
-            cache.add (group + name, image);
-    }
-
-    return image;
-}
-
 Pack& getPack()
 {
     static Pack pack;
@@ -236,31 +220,26 @@ Image loadBinaryPackImage (const String& group, const String& name)
 SxRef<SxImageRgbaBytes> loadBinaryPackRgbaImage (const String& group, const String& name)
 {
     const auto image = loadBinaryPackImage (group, name);
-    return image.isValid() ? SxRef<SxImageRgbaBytes>::adopt (new SxImageRgbaBytes (image)) : nullptr;
+    return image.isValid() ? makeRef<SxImageRgbaBytes> (image) : nullptr;
 }
 
 SxRef<SxImageAlphaByte> loadBinaryPackAlphaImage (const String& group, const String& name)
 {
-    const auto colours = loadBinaryPackRgbaImage (group, name);
-
-    if (! colours)
-        return nullptr;
-
-    auto grey = SxRef<SxImageAlphaByte>::adopt (new SxImageAlphaByte());
-    grey->assignGreyFromRgba (*colours);
-    return grey;
+    MemoryBlock data;
+    appendBinaryPackData (group, name, data);
+    return loadAlphaImageFromData (data.getData(), (int) data.getSize());
 }
 
 SxImageRgbaBytes* getCachedBinaryPackRgbaImage (const String& group, const String& name)
 {
     static auto& cache = *new SxColorImageCache; // never deleted: its timer must not outlive the toolkit
-    return findOrLoad (cache, group, name, loadBinaryPackRgbaImage);
+    return cache.findOrLoad (group + name, [&] { return loadBinaryPackRgbaImage (group, name); });
 }
 
 SxImageAlphaByte* getCachedBinaryPackAlphaImage (const String& group, const String& name)
 {
     static auto& cache = *new SxGrayImageCache;
-    return findOrLoad (cache, group, name, loadBinaryPackAlphaImage);
+    return cache.findOrLoad (group + name, [&] { return loadBinaryPackAlphaImage (group, name); });
 }
 
 String getBinaryPackOption (const String& groupName, const String& key)

@@ -72,8 +72,15 @@ PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Ra
                           std::min ({ dest.height, others.height... }));
 }
 
+// Twice as fast where the processor has the wider registers.
+#if JUCE_INTEL
+    #define KELVANE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
+#else
+    #define KELVANE_ALSO_FOR_AVX2
+#endif
+
 template <class Lay, class... Others>
-void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
+KELVANE_ALSO_FOR_AVX2 void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
 {
     for (int i = 0; i < count; ++i)
         lay (dest[i], others[i]...);

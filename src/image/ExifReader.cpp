@@ -93,6 +93,21 @@ double exifValueAsDouble (const ExifData& exif, size_t offset, int format)
     return 0;
 }
 
+bool writeExifInteger (uint8* dest, uint32 value, int format, bool isBigEndian)
+{
+    constexpr std::array writable { byteFormat, shortFormat, longFormat, signedByteFormat, signedLongFormat };
+
+    if (std::find (writable.begin(), writable.end(), format) == writable.end())
+        return false;
+
+    const auto size = getExifFormatSize (format);
+
+    for (size_t i = 0; i < size; ++i)
+        dest[isBigEndian ? size - 1 - i : i] = (uint8) (value >> (8 * i));
+
+    return true;
+}
+
 void reportExifWarning (const char* message, int first, int second)
 {
     if (! exifWarningsSuppressed)

@@ -36,6 +36,9 @@ size_t getExifFormatSize (int format);
 /** A value in any number format; 0 for texts and for what lies beyond the data. */
 double exifValueAsDouble (const ExifData&, size_t offset, int format);
 
+/** Puts a whole number in the place of a value of that format. False when the format holds none. */
+bool writeExifInteger (uint8* dest, uint32 value, int format, bool isBigEndian);
+
 /** Writes a warning about damaged data to the standard error stream, with up to two numbers in the places of the text.
  */
 void reportExifWarning (const char* message, int first = 0, int second = 0);

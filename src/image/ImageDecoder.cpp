@@ -10,6 +10,16 @@ bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostP
            && width * height <= (uint64) fileSize * mostPixelsPerByte;
 }
 
+void setResolution (NamedValueSet& properties, float x, float y, int unit)
+{
+    if (x > 0 && y > 0 && unit != 1)
+    {
+        const float factor = unit == 3 ? 2.54f : 1.0f;
+        properties.set ("resX", (double) (x * factor));
+        properties.set ("resY", (double) (y * factor));
+    }
+}
+
 Image decodeImage (InputStream& stream)
 {
     struct Format

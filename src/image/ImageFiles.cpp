@@ -2,6 +2,7 @@
 
 #include "core/Resources.h"
 #include "core/SxImageCaches.h"
+#include "image/ImageCodecs.h"
 #include "image/ImageDecoder.h"
 #include "image/JpegFile.h"
 #include "image/RasterTools.h"
@@ -21,40 +22,10 @@ SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientat
     }
 }
 
-void takeResolution (const JpegMetadata& metadata, NamedValueSet& properties)
-{
-    constexpr int noUnit = 1, centimetres = 3;
-
-    if (metadata.xResolution > 0 && metadata.yResolution > 0 && metadata.resolutionUnit != noUnit)
-    {
-        const float factor = metadata.resolutionUnit == centimetres ? 2.54f : 1.0f;
-        properties.set ("resX", (double) (metadata.xResolution * factor));
-        properties.set ("resY", (double) (metadata.yResolution * factor));
-    }
-}
-
 bool nameEndsWith (const File& file, std::initializer_list<const char*> endings)
 {
     return std::any_of (endings.begin(), endings.end(),
                         [&] (const char* ending) { return file.getFileName().endsWithIgnoreCase (ending); });
-}
-
-template <class Image, class Load>
-Image* findOrLoad (const String& name, Load&& load)
-{
-    static auto& cache = *new TimedImageCache<Image>; // never deleted: its timer must not outlive the toolkit
-
-    if (auto* held = cache.find (name))
-        return held;
-
-    auto image = load (name);
-
-    if (image == nullptr)
-        return nullptr;
-
-    auto* lent = image.get();
-    cache.add (name, image.detach());
-    return lent;
 }
 }
 
@@ -71,7 +42,7 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properti
     try
     {
         if (nameEndsWith (file, { "TIF", "TIFF" }))
-            return readTiffFile (file);
+            return readTiffFile (file, properties);
 
         const auto decoded = decodeImage (file);
 
@@ -86,8 +57,9 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properti
 
         JpegFile jpeg;
         jpeg.readJpegFile (file.getFullPathName());
-        takeResolution (jpeg.metadata, properties);
-        return turnUpright (std::move (image), jpeg.metadata.orientation);
+        const auto& photo = jpeg.metadata;
+        setResolution (properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
+        return turnUpright (std::move (image), photo.orientation);
     }
     catch (const std::bad_alloc&)
     {
@@ -113,12 +85,14 @@ SxRef<SxImageAlphaByte> loadEmbeddedAlphaImage (const String& name)
 
 SxImageRgbaBytes* getCachedEmbeddedImage (const String& name)
 {
-    return findOrLoad<SxImageRgbaBytes> (name, loadEmbeddedImage);
+    static auto& cache = *new SxColorImageCache; // never deleted: its timer must not outlive the toolkit
+    return cache.findOrLoad (name, [&] { return loadEmbeddedImage (name); });
 }
 
 SxImageAlphaByte* getCachedEmbeddedAlphaImage (const String& name)
 {
-    return findOrLoad<SxImageAlphaByte> (name, loadEmbeddedAlphaImage);
+    static auto& cache = *new SxGrayImageCache;
+    return cache.findOrLoad (name, [&] { return loadEmbeddedAlphaImage (name); });
 }
 
 SxRef<SxImageRgbaBytes> loadRegisteredImage (const String& name)

@@ -1,3 +1,5 @@
+#include "core/ByteText.h"
+#include "image/ExifReader.h"
 #include "image/ImageCodecs.h"
 #include "image/ImageEncoder.h"
 
@@ -134,7 +136,7 @@ struct JpegReader
         if (setjmp (errors.jump) != 0)
             return false;
 
-        return jpeg_read_scanlines (&jpeg, &row, 1) == 1;
+        return jpeg_read_scanlines (&jpeg, &row, 1) == 1 && ! errors.dataMissing;
     }
 
     bool finish()
@@ -206,42 +208,19 @@ void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properti
     another turn. */
 void declareUpright (MemoryBlock& marker)
 {
-    constexpr size_t tiffStart = 6;
-    auto* data = static_cast<uint8*> (marker.getData());
-    const auto size = marker.getSize();
+    auto* bytes = static_cast<uint8*> (marker.getData());
+    std::vector<uint8> section (2 + marker.getSize()); // with room for the length bytes
+    std::copy_n (bytes, marker.getSize(), section.begin() + 2);
 
-    if (! beginsWith (data, size, "Exif\0", 6) || size < tiffStart + 8)
+    JpegMetadata metadata;
+    ExifReader reader (metadata);
+    reader.parseExifSection (section);
+
+    if (metadata.orientation != 3 && metadata.orientation != 6 && metadata.orientation != 8)
         return;
 
-    const bool bigEndian = data[tiffStart] == 'M';
-    const auto readShort = [&] (size_t at) -> uint32
-    {
-        if (at + 2 > size)
-            return 0;
-
-        return bigEndian ? ByteOrder::bigEndianShort (data + at) : ByteOrder::littleEndianShort (data + at);
-    };
-    const auto offset =
-        bigEndian ? ByteOrder::bigEndianInt (data + tiffStart + 4) : ByteOrder::littleEndianInt (data + tiffStart + 4);
-    const auto directory = tiffStart + (size_t) offset;
-    const auto numEntries = readShort (directory);
-
-    for (uint32 i = 0; i < numEntries; ++i)
-    {
-        constexpr uint32 orientation = 0x0112, shortFormat = 3;
-        const auto entry = directory + 2 + (size_t) i * 12;
-
-        if (entry + 12 > size)
-            return;
-
-        if (readShort (entry) == orientation && readShort (entry + 2) == shortFormat)
-        {
-            const auto value = readShort (entry + 8);
-
-            if (value == 3 || value == 6 || value == 8)
-                data[entry + (bigEndian ? 9 : 8)] = 1;
-        }
-    }
+    const auto [offset, format] = reader.orientationPlaces.front();
+    writeExifInteger (bytes + ExifData::base + offset - 2, 1, format, reader.isBigEndian);
 }
 
 struct JpegWriter
@@ -348,14 +327,14 @@ bool writeKeptMarkers (JpegWriter& writer, const NamedValueSet& properties)
         constexpr size_t mostBytes = 65533;
         const int code = properties.getWithDefault ("Marker" + String (i), 0);
         MemoryBlock data;
-        data.fromBase64Encoding (properties[dataName].toString());
+        const bool whole = bytesFromText (properties[dataName].toString(), data);
 
         const bool known = code == JPEG_COM || (code >= JPEG_APP0 && code < JPEG_APP0 + 16);
         const bool writtenByLibrary =
             (code == JPEG_APP0 && beginsWith (data.getData(), data.getSize(), "JFIF", 5))
             || (code == adobeMarker && beginsWith (data.getData(), data.getSize(), "Adobe", 5));
 
-        if (! known || writtenByLibrary || data.getSize() > mostBytes)
+        if (! whole || ! known || writtenByLibrary || data.getSize() > mostBytes)
             continue;
 
         if (code == JPEG_APP0 + 1)

@@ -25,20 +25,6 @@ void setLength (JpegSection& section)
     section.data[1] = (uint8) section.data.size();
 }
 
-void setNumber (uint8* dest, uint32 value, size_t numBytes, bool bigEndian)
-{
-    for (size_t i = 0; i < numBytes; ++i)
-        dest[bigEndian ? numBytes - 1 - i : i] = (uint8) (value >> (8 * i));
-}
-
-void decodeExif (JpegFile& jpeg, JpegSection& section)
-{
-    ExifReader reader (jpeg.metadata);
-    reader.parseExifSection (section.data);
-    jpeg.exifIsBigEndian = reader.isBigEndian;
-    jpeg.orientationPlaces = reader.orientationPlaces;
-}
-
 void complain (const String& message) { std::fputs (message.toRawUTF8(), stderr); }
 
 bool isSeparator (juce_wchar c) { return c == '/' || c == '\\'; }
@@ -174,7 +160,7 @@ void createExifSection (JpegFile& jpeg)
     setLength (section);
 
     removeJpegSection (jpeg, app1);
-    decodeExif (jpeg, section);
+    jpeg.readExif (section);
     insertJpegSection (jpeg, std::move (section));
 }
 
@@ -187,16 +173,13 @@ const char* clearOrientation (JpegFile& jpeg)
     if (exif == nullptr || jpeg.orientationPlaces.empty())
         return nullptr;
 
-    for (auto& place : jpeg.orientationPlaces)
+    for (auto& [offset, format] : jpeg.orientationPlaces)
     {
-        constexpr std::array writable { 1, 3, 4, 6, 9 }; // whole numbers of any size, but no signed 16 bits
-        const auto size = getExifFormatSize (place.format);
+        ExifData data (exif->data);
 
-        if (std::find (writable.begin(), writable.end(), place.format) == writable.end()
-            || ! ExifData (exif->data).has (place.offset, size))
+        if (! data.has (offset, getExifFormatSize (format))
+            || ! writeExifInteger (data.at (offset), 1, format, jpeg.exifIsBigEndian))
             return nullptr;
-
-        setNumber (exif->data.data() + ExifData::base + place.offset, 1, size, jpeg.exifIsBigEndian);
     }
 
     return texts[jlimit (0, 8, jpeg.metadata.orientation)];
@@ -217,6 +200,7 @@ bool replaceThumbnail (JpegFile& jpeg, const String& path)
     }
 
     constexpr size_t mostBytes = 65516;
+    constexpr int longFormat = 4;
     const auto start = ExifData::base + metadata.thumbnailOffset;
     const auto sizePlace = ExifData::base + (size_t) metadata.thumbnailSizeOffset;
     MemoryBlock thumbnail;
@@ -237,7 +221,7 @@ bool replaceThumbnail (JpegFile& jpeg, const String& path)
     setLength (*exif);
 
     metadata.thumbnailSize = (uint32) thumbnail.getSize();
-    setNumber (exif->data.data() + sizePlace, metadata.thumbnailSize, 4, jpeg.exifIsBigEndian);
+    writeExifInteger (exif->data.data() + sizePlace, metadata.thumbnailSize, longFormat, jpeg.exifIsBigEndian);
     return true;
 }
 
@@ -364,7 +348,7 @@ bool ensurePathExists (const String& filePath)
 
 String joinPath (const String& base, const String& path)
 {
-    if (base.isEmpty() || isSeparator (path[0]) || path[0] == '.' || path[1] == ':')
+    if (base.isEmpty() || isSeparator (path[0]) || path[0] == '.' || path.indexOfChar (':') == 1)
         return path;
 
     if (isSeparator (base.getLastCharacter()))

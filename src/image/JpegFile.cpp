@@ -182,12 +182,7 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
                 return;
 
             if (beginsWith (section, "Exif", 4))
-            {
-                ExifReader reader (metadata);
-                reader.parseExifSection (section.data);
-                exifIsBigEndian = reader.isBigEndian;
-                orientationPlaces = reader.orientationPlaces;
-            }
+                readExif (section);
             else if (beginsWith (section, "http:", 5))
                 section.type = JpegSection::xmp;
             else
@@ -212,6 +207,14 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
     }
 
     sections.push_back (std::move (section));
+}
+
+void JpegFile::readExif (JpegSection& section)
+{
+    ExifReader reader (metadata);
+    reader.parseExifSection (section.data);
+    exifIsBigEndian = reader.isBigEndian;
+    orientationPlaces = reader.orientationPlaces;
 }
 
 void JpegFile::readFrame (const JpegSection& section)

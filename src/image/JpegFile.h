@@ -32,6 +32,9 @@ public:
         @returns false when it cannot be opened, or is no JPEG and has to be one */
     bool readJpegFile (const String& path, int mode = acceptNoJpeg);
 
+    /** Adds what an EXIF section says to the metadata. */
+    void readExif (JpegSection&);
+
     JpegMetadata metadata;
     std::vector<JpegSection> sections;
     bool holdsImageData = false;

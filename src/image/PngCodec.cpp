@@ -40,6 +40,10 @@ struct PngReader
         if (setjmp (png_jmpbuf (png)) != 0)
             return false;
 
+        // Nothing beside the picture but its resolution: the library takes memory for a whole text or profile before
+        // it finds that the file is shorter.
+        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_AS_DEFAULT, reinterpret_cast<png_const_bytep> ("pHYs"), 1);
         png_set_read_fn (png, this, read);
         png_read_info (png, info);
         return true;

@@ -1,5 +1,6 @@
 // How rasters are kept outside of memory. All numbers are little-endian; sides are 16 bits wide without a sign.
 
+#include "core/ByteText.h"
 #include "core/HeldImages.h"
 #include "core/ProductFolder.h"
 #include "core/ReplaceFile.h"
@@ -58,15 +59,22 @@ int readSide (InputStream& stream)
     return readBytes (stream, bytes, 2) == 2 ? (int) ByteOrder::littleEndianShort (bytes) : 0;
 }
 
-/** Without pixels when a side is 0; null when there is not enough memory. */
+/** Without pixels when a side is 0; null when there is not enough memory, or when the size is damaged.
+    @param packedSize  how many bytes hold the picture; negative when that is not known */
 template <class Raster>
-SxRef<Raster> readSizeAndPixels (InputStream& stream, bool* complete = nullptr)
+SxRef<Raster> readSizeAndPixels (InputStream& stream, int64 packedSize, bool* complete = nullptr)
 {
+    // Deflate packs at most 1032 bytes into one. The rest is for pictures cut short: they come with what is left.
+    constexpr int64 mostPixelsPerByte = 4096;
+
     const int width = readSide (stream);
     const int height = width != 0 ? readSide (stream) : 0;
 
     if (height == 0)
         return makeRef<Raster>();
+
+    if (packedSize >= 0 && (int64) width * height > packedSize * mostPixelsPerByte)
+        return nullptr;
 
     try
     {
@@ -101,8 +109,8 @@ void saveRaster (const Raster& raster, PropertySet& set, const String& key, bool
 
     if (raw)
     {
-        set.setValue (key + "_width", (double) raster.width);
-        set.setValue (key + "_height", (double) raster.height);
+        set.setValue (key + "_width", raster.width);
+        set.setValue (key + "_height", raster.height);
         set.setValue (key + "_data", MemoryBlock (raster.pixels, getPixelSize (raster)).toBase64Encoding());
         return;
     }
@@ -138,18 +146,18 @@ SxRef<Raster> loadRaster (const PropertySet& set, const String& key, bool raw, u
 {
     const auto text = set.getValue (key + "_data");
     MemoryBlock data;
-    data.fromBase64Encoding (text);
+    const bool whole = bytesFromText (text, data);
 
     if (raw)
         return loadRaw<Raster> (set, key, data);
 
-    if (text.isEmpty())
+    if (! whole || text.isEmpty())
         return nullptr;
 
     MemoryInputStream memory (data, false);
     GZIPDecompressorInputStream decompressor (memory);
     flag = (uint8) decompressor.readByte();
-    return readSizeAndPixels<Raster> (decompressor);
+    return readSizeAndPixels<Raster> (decompressor, (int64) data.getSize());
 }
 
 File getAppDataFile (const String& name) { return getProductFolder().getChildFile (name); }
@@ -160,7 +168,6 @@ bool writeAppDataFile (const SxImageRgbaBytes& raster, const String& name)
         return false;
 
     const auto file = getAppDataFile (name);
-    file.deleteFile();
     file.getParentDirectory().createDirectory();
     return replaceFile (file, [&] (OutputStream& stream) { return writeSizeAndPixels (raster, stream); });
 }
@@ -174,7 +181,7 @@ SxRef<SxImageRgbaBytes> readAppDataFile (const String& name)
     if (! stream.openedOk())
         return nullptr;
 
-    auto raster = readSizeAndPixels<SxImageRgbaBytes> (stream, &complete);
+    auto raster = readSizeAndPixels<SxImageRgbaBytes> (stream, stream.getTotalLength(), &complete);
     return complete ? raster : nullptr;
 }
 }
@@ -232,9 +239,10 @@ SxRef<SxImageRgbaBytes> SxImageRgbaBytes::readImageChunk (InputStream& stream)
     {
         // Older files hold the compressed body alone.
         stream.setPosition (start);
+        const auto packedSize = stream.getNumBytesRemaining();
         GZIPDecompressorInputStream decompressor (stream);
         decompressor.readByte();
-        return readSizeAndPixels<SxImageRgbaBytes> (decompressor);
+        return readSizeAndPixels<SxImageRgbaBytes> (decompressor, packedSize);
     }
 
     const int length = stream.readInt();
@@ -251,7 +259,7 @@ SxRef<SxImageRgbaBytes> SxImageRgbaBytes::readImageChunk (InputStream& stream)
     MemoryInputStream memory (body, false);
     GZIPDecompressorInputStream decompressor (memory);
     decompressor.readByte();
-    auto raster = readSizeAndPixels<SxImageRgbaBytes> (decompressor);
+    auto raster = readSizeAndPixels<SxImageRgbaBytes> (decompressor, length);
     return raster != nullptr && raster->pixels != nullptr ? raster : nullptr;
 }
 
@@ -264,7 +272,10 @@ bool SxImageRgbaBytes::swapOut (bool force, bool shouldFreePixels)
     const bool upToDate = swappedOut && ! force;
 
     if (! upToDate)
+    {
+        deleteAppDataFile (id + ".tmp"); // out of date, and its room may be needed
         swappedOut = writeAppDataFile (*this, id + ".tmp");
+    }
 
     if (shouldFreePixels)
         freeSwappedPixels();

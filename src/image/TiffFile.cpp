@@ -4,7 +4,65 @@
 
 #include <tiffio.h>
 
-SxRef<SxImageRgbaBytes> readTiffFile (const File& file)
+namespace
+{
+uint64_t mostPixelsPerByte (int compression, uint64_t width)
+{
+    switch (compression)
+    {
+        case COMPRESSION_NONE: return 8;
+
+        case COMPRESSION_LZW:
+        case COMPRESSION_DEFLATE:
+        case COMPRESSION_ADOBE_DEFLATE:
+        case COMPRESSION_PACKBITS:
+        case COMPRESSION_JPEG: return 1032 * 8;
+
+        default: return width * 8; // a blank row of a fax takes a single bit
+    }
+}
+
+/** The pixels as they are stored, and which way round that is. */
+bool readPixels (TIFF* tiff, SxImageRgbaBytes& image, int& orientation)
+{
+    TIFFRGBAImage reader;
+    char message[1024];
+
+    if (TIFFRGBAImageOK (tiff, message) == 0 || TIFFRGBAImageBegin (&reader, tiff, 0, message) == 0)
+        return false;
+
+    // Asked to turn a picture, the library mirrors those that lie on their side.
+    orientation = reader.req_orientation = reader.orientation;
+    const bool good = TIFFRGBAImageGet (&reader, reinterpret_cast<uint32_t*> (image.pixels), (uint32_t) image.width,
+                                        (uint32_t) image.height)
+                      != 0;
+    TIFFRGBAImageEnd (&reader);
+
+    // Red, green, blue and alpha, the colours multiplied by it.
+    image.convertRgbaToArgbOrder();
+    image.unpremultiply();
+    return good;
+}
+
+SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
+{
+    const auto isOneOf = [=] (std::initializer_list<int> values)
+    { return std::find (values.begin(), values.end(), orientation) != values.end(); };
+
+    if (isOneOf ({ 5, 6, 7, 8 }))
+        image = image->rotatedClockwise();
+
+    if (isOneOf ({ 2, 3, 5, 8 }))
+        image->flip (true);
+
+    if (isOneOf ({ 3, 4, 7, 8 }))
+        image->flip (false);
+
+    return image;
+}
+}
+
+SxRef<SxImageRgbaBytes> readTiffFile (const File& file, NamedValueSet& properties)
 {
     static const bool silent = []
     {
@@ -17,29 +75,22 @@ SxRef<SxImageRgbaBytes> readTiffFile (const File& file)
     const std::unique_ptr<TIFF, decltype (&TIFFClose)> tiff (TIFFOpen (file.getFullPathName().toRawUTF8(), "r"),
                                                              TIFFClose);
     uint32_t width = 0, height = 0;
+    uint16_t compression = COMPRESSION_NONE;
 
-    // A blank row of a fax takes a single bit.
     if (tiff == nullptr || TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width) == 0
         || TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height) == 0
-        || ! isPlausibleSize (width, height, (size_t) file.getSize(), 1 << 20))
+        || TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_COMPRESSION, &compression) == 0
+        || ! isPlausibleSize (width, height, (size_t) file.getSize(), mostPixelsPerByte (compression, width)))
         return nullptr;
+
+    float resX = 0, resY = 0;
+    uint16_t unit = RESUNIT_INCH;
+    TIFFGetField (tiff.get(), TIFFTAG_XRESOLUTION, &resX);
+    TIFFGetField (tiff.get(), TIFFTAG_YRESOLUTION, &resY);
+    TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit);
+    setResolution (properties, resX, resY, unit);
 
     auto image = makeRef<SxImageRgbaBytes> ((int) width, (int) height);
-    std::vector<uint32_t> rows (image->getNumPixels());
-
-    if (TIFFReadRGBAImage (tiff.get(), width, height, rows.data(), 0) == 0)
-        return nullptr;
-
-    for (int y = 0; y < image->height; ++y)
-    {
-        const auto* in = rows.data() + (size_t) (image->height - 1 - y) * width; // the bottom row comes first
-
-        for (int x = 0; x < image->width; ++x, ++in)
-            image->setPixel ({ (uint8_t) TIFFGetA (*in), (uint8_t) TIFFGetR (*in), (uint8_t) TIFFGetG (*in),
-                               (uint8_t) TIFFGetB (*in) },
-                             x, y);
-    }
-
-    image->unpremultiply(); // the library gives colours multiplied by their alpha
-    return image;
+    int orientation = ORIENTATION_TOPLEFT;
+    return readPixels (tiff.get(), *image, orientation) ? turnUpright (image, orientation) : nullptr;
 }

@@ -177,6 +177,15 @@ TEST_F (Photographs, comeFromTiffFilesWithStraightAlpha)
     EXPECT_EQ (image->getPixel (3, 0), SxRgbaPixel (255, 30, 20, 10));
     EXPECT_EQ (image->getPixel (5, 29), SxRgbaPixel (128, 255, 255, 255));
     EXPECT_EQ (loadImageFile (folder.getChildFile ("none.tif")), nullptr);
+
+    // Lying on its side, to be turned clockwise.
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=6", "-XResolution=100", "-YResolution=100",
+                   "-ResolutionUnit=3", file.getFullPathName() });
+    NamedValueSet properties;
+    const auto turned = loadImageFile (file, properties);
+    ASSERT_EQ (turned->width, 30);
+    EXPECT_FLOAT_EQ ((float) properties["resX"], 254);
+    EXPECT_EQ (turned->getPixel (29, 3), SxRgbaPixel (255, 30, 20, 10));
 }
 
 TEST_F (Photographs, surviveDamage)
