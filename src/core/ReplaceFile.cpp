@@ -43,17 +43,30 @@ private:
     FileOutputStream stream;
     int64 end = 0;
 };
+
+std::filesystem::path pathOf (const File& file) { return file.getFullPathName().toStdString(); }
 }
 
 bool replaceFile (const File& target, const std::function<bool (OutputStream&)>& write)
 {
+    auto file = target;
+
     // A link keeps pointing at its file.
-    const auto file = target.isSymbolicLink() ? target.getLinkedTarget() : target;
+    for (int i = 0; i < 16 && file.isSymbolicLink(); ++i)
+        file = file.getLinkedTarget();
+
     const auto beside = file.getSiblingFile ("." + file.getFileName() + "." + Uuid().toString().substring (0, 8));
     bool written = false;
+    std::error_code failed;
 
     {
         CheckedStream stream (beside);
+
+        // Who may read the old file may read the new one, and nobody else.
+        if (file.existsAsFile())
+            std::filesystem::permissions (pathOf (beside),
+                                          std::filesystem::status (pathOf (file), failed).permissions(), failed);
+
         written = write (stream);
         stream.flush();
         written = written && stream.good;
@@ -62,14 +75,14 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     if (written && file.existsAsFile() && ! file.hasWriteAccess())
         written = false;
 
-    std::error_code failed;
-
     if (written)
+    {
         // One step for the system, unlike the toolkit's move, which deletes the target first.
-        std::filesystem::rename (beside.getFullPathName().toStdString(), file.getFullPathName().toStdString(), failed);
+        std::filesystem::rename (pathOf (beside), pathOf (file), failed);
 
-    if (written && ! failed)
-        return true;
+        if (! failed)
+            return true;
+    }
 
     beside.deleteFile();
     return false;

@@ -35,6 +35,19 @@ public:
         restartTimer();
     }
 
+    /** The picture of that name; load () makes it when it is not there yet, as something that holds one reference. */
+    template <class Load>
+    Image* findOrLoad (const String& name, Load&& load)
+    {
+        auto* image = find (name);
+
+        if (image == nullptr)
+            if (image = load().detach(); image != nullptr)
+                add (name, image);
+
+        return image;
+    }
+
     void clear()
     {
         stopTimer (0);

@@ -4,6 +4,7 @@
 #include "core/Resources.h"
 #include "support/FullDisk.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 TEST (Numbers, writesWhatTheFilesHold)
@@ -37,12 +38,15 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     const auto file = folder.getChildFile ("a.txt");
 
     ASSERT_TRUE (replaceFile (file, "old", 3));
+    const auto path = file.getFullPathName().toStdString();
+    std::filesystem::permissions (path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     EXPECT_FALSE (replaceFile (file, [] (OutputStream& out) { return out.write ("ne", 2) && false; }));
     EXPECT_EQ (file.loadFileAsString(), "old");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
 
     ASSERT_TRUE (replaceFile (file, "new", 3));
     EXPECT_EQ (file.loadFileAsString(), "new");
+    EXPECT_EQ ((int) std::filesystem::status (path).permissions(), 0600) << "still nobody else's business";
     EXPECT_FALSE (replaceFile (folder.getChildFile ("no/such/folder.txt"), "x", 1));
 
     {
