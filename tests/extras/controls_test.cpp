@@ -1,5 +1,6 @@
 #include "widgets/Stage.h"
 
+#include "extras/FilePropertyComponent.h"
 #include "extras/NonEditableNumber.h"
 #include "extras/SxBrushImageSizeSlider.h"
 #include "extras/SxBrushSizeLabelSlider.h"
@@ -76,4 +77,13 @@ TEST (BrushSizeSlider, showsTheBrushWhileItMovesAndASecondLonger)
         delete row;
         EXPECT_EQ (countBoxes(), 0);
     }
+}
+
+TEST (FilePropertyComponent, showsTheDroppedFileFromItsFolder)
+{
+    Stage stage;
+    Value value;
+    auto* row = stage.show (new FilePropertyComponent (value, "Picture", File ("/pictures")), { 20, 20, 300, 25 });
+    row->filesDropped ({ "/pictures/trees/oak.png", "/other.png" }, 5, 5);
+    EXPECT_EQ (value.toString(), "trees/oak.png");
 }
