@@ -1,6 +1,8 @@
 #include "export/ExportFileNames.h"
 
+#include "export/KelvaneSvgExportOptions.h"
 #include "export/StagedFolder.h"
+#include "sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -19,6 +21,11 @@ String withLayerName (const String& before, const String& layerName, const Strin
         name = name.dropLastCharacters (1);
 
     return before + name.trimEnd() + after;
+}
+
+String startSheetName (const String& project, int sheetNumber)
+{
+    return project + " Sheet " + String (sheetNumber) + " - ";
 }
 
 String numbered (const String& start, int number, int count)
@@ -50,15 +57,16 @@ void addNamed (std::vector<File>& found, const File& folder, const String& proje
 
 const char* const jigModelFileName = "Assembly Jig - 3D Print (150 mm, 3.1 mm material).stl";
 
-String singleLayerFileName (const String& project, int sheetNumber, const String& layerName, bool withEngraving)
+String singleLayerFileName (const String& project, int sheetNumber, const KelvaneEffect& sheet,
+                            const KelvaneSvgExportOptions& options)
 {
-    return withLayerName (project + " Sheet " + String (sheetNumber) + " - ", layerName,
-                          withEngraving ? " - Engraving.svg" : ".svg");
+    const bool isEngraved = options.engraving == engraveMarks && ! sheet.buildResult.engraving.isEmpty();
+    return withLayerName (startSheetName (project, sheetNumber), sheet.name, isEngraved ? " - Engraving.svg" : ".svg");
 }
 
 String productSheetFileName (const String& project, int sheetNumber, const String& layerName)
 {
-    return singleLayerFileName (project, sheetNumber, layerName, false);
+    return withLayerName (startSheetName (project, sheetNumber), layerName, ".svg");
 }
 
 String layersFileName (const String& project, int number, int count)

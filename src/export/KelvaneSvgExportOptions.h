@@ -39,6 +39,9 @@ struct KelvaneSvgExportOptions
     /** The material's thickness within 1 to 10. */
     double getThicknessMM() const { return jlimit (1.0, 10.0, materialMM); }
 
+    /** A window cling is stuck to the inside of the glass. */
+    bool mirrorsPrint() const { return style == windowClingStyle && mirrorCling; }
+
     /** Width and height of the piece of material that parts are packed onto. */
     Point<double> getMaterialSizeMM() const;
 
@@ -64,6 +67,9 @@ struct KelvaneSvgExportOptions
 };
 
 String getProjectStyleName (int style);
+
+/** Whether the piece is a print of the design, cut out along a line. */
+inline bool isPrintedStyle (int style) { return style >= stickerStyle && style <= windowClingStyle; }
 
 /** The styles on offer, in the order of the dialog's list. */
 std::vector<int> getProjectStyleOrder();

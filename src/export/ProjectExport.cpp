@@ -1,132 +1,60 @@
 #include "export/ProjectExport.h"
 
-#include "core/Resources.h"
-#include "export/BoxParts.h"
+#include "export/CutLine.h"
 #include "export/ExportFileNames.h"
 #include "export/ExportSheets.h"
-#include "export/KelvaneLightboxPlan.h"
 #include "export/KelvaneSvgExportOptions.h"
-#include "export/MaterialLayout.h"
-#include "export/PartsSvg.h"
-#include "export/ProjectSvg.h"
-#include "export/SheetParts.h"
+#include "export/LightboxExport.h"
+#include "export/PrintPicture.h"
+#include "export/ProductExport.h"
 #include "export/StagedFolder.h"
-#include "sheets/KelvaneEffect.h"
 
 namespace
 {
-using FileName = String (*) (const String& project, int number, int count);
-
-/** Writes a lightbox; each step throws when something cannot be made or written. */
-class LightboxExport
+/** The document's picture and what is to be printed; false when there is no picture or it could not be written. */
+bool writePictures (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options, const String& name,
+                    StagedFolder& files)
 {
-public:
-    LightboxExport (const KelvaneExportProject& openProject, const KelvaneSvgExportOptions& exportOptions,
-                    StagedFolder& folder, const String& projectName)
-        : project (openProject)
-        , options (exportOptions)
-        , files (folder)
-        , name (projectName)
-        , plan (planLightbox (openProject, exportOptions))
-    {
-    }
+    if (project.renderFullSize == nullptr)
+        return true;
 
-    void writeSheets()
-    {
-        writeDrawing ("SVG Files/" + name + ".svg", buildDocumentSvg (project, options));
-        const auto ids = listDesignSheetIds (project);
+    const auto sheets = collectExportSheets (project);
+    const auto page = project.getPage();
+    const auto& piece = sheets.backgroundOuter;
+    const auto cutLine = buildCutLine (sheets, options);
 
-        for (const auto* sheet : listExportSheetLayers (project))
+    // On the thread that renders, while this one waits.
+    return project.renderFullSize (
+        [&] (const Image& picture)
         {
-            const bool isEngraved = options.engraving == engraveMarks && ! sheet->buildResult.engraving.isEmpty();
-            const auto fileName =
-                singleLayerFileName (name, ids.indexOf (sheet->artworkId) + 1, sheet->name, isEngraved);
-            writeDrawing ("SVG Files/Single Layers/" + fileName, buildDocumentSvg (project, options, sheet->artworkId));
-        }
+            files.writePicture (name + " Preview.png", picture);
 
-        KelvaneSheetUnits sheets;
-        require (buildSheetUnits (project, options, plan, true, sheets));
-        writeMaterial ("SVG Files/", layersFileName, sheets.groups, sheets.units,
-                       layoutSheetUnits (sheets.units, plan));
-    }
+            if (isPrintedStyle (options.style))
+                files.writePicture (name + " Print.png",
+                                    renderPrintPicture (picture, page, piece, cutLine, options.mirrorsPrint()));
+            else if (options.style == imageTransferStyle)
+                files.writePicture (name + " Sublimation Print.png",
+                                    renderPrintPicture (picture, page, piece, piece, true));
 
-    void writeParts()
-    {
-        std::vector<KelvaneExportPartGroup> groups;
-        require (buildLightboxPartGroups (project, options, plan, true, groups));
-        writeGroups ("SVG Files/", partsFileName, filterPartGroups (groups, false));
-
-        const auto jig = filterPartGroups (groups, true);
-        writeGroups ("Assembly Jig/", jigFileName, jig);
-        int modelSize = 0;
-
-        if (const auto* model = getLargeEmbeddedResource ("Assembly_Jig_3D_Print_stl", modelSize);
-            ! jig.empty() && model != nullptr && modelSize > 0)
-            require (files.write (String ("Assembly Jig/") + jigModelFileName, model, (size_t) modelSize));
-    }
-
-    void writePictures()
-    {
-        require (project.renderFullSize == nullptr
-                 || project.renderFullSize (
-                     [this] (const Image& picture)
-                     {
-                         PNGImageFormat png;
-                         return files.writeImage (name + " Preview.png", picture, png);
-                     }));
-    }
-
-private:
-    static void require (bool succeeded)
-    {
-        if (! succeeded)
-            throw std::runtime_error ("Not everything could be made or written.");
-    }
-
-    void writeDrawing (const String& path, const String& svg)
-    {
-        require (svg.isNotEmpty() && files.writeText (path, svg));
-    }
-
-    void writeGroups (const String& folder, FileName fileName, const std::vector<KelvaneExportPartGroup>& groups)
-    {
-        const auto units = buildLayoutUnits (groups, plan);
-        writeMaterial (folder, fileName, groups, units,
-                       layoutOnMaterial (units, plan.materialWidthMM, plan.materialHeightMM, false));
-    }
-
-    void writeMaterial (const String& folder, FileName fileName, const std::vector<KelvaneExportPartGroup>& groups,
-                        const std::vector<KelvaneLayoutUnit>& units, const std::vector<KelvaneMaterialSheet>& pieces)
-    {
-        for (size_t i = 0; i < pieces.size(); ++i)
-            writeDrawing (folder + fileName (name, (int) i + 1, (int) pieces.size()),
-                          buildMaterialSheetSvg (groups, units, pieces[i], project.document));
-    }
-
-    const KelvaneExportProject& project;
-    const KelvaneSvgExportOptions& options;
-    StagedFolder& files;
-    const String name;
-    const KelvaneLightboxPlan plan;
-};
+            return true;
+        });
+}
 }
 
 bool exportProject (const KelvaneExportProject& project, const File& folder, const KelvaneSvgExportOptions& options)
 {
+    if (project.canvasPixels.x <= 0 || findFirstSheetBuildFailure (project).isNotEmpty())
+        return false;
+
     const auto name = folder.getFileName();
 
     try
     {
-        if (findFirstSheetBuildFailure (project).isNotEmpty())
-            return false;
-
         StagedFolder files (folder);
-        LightboxExport lightbox (project, options, files, name);
-        lightbox.writeSheets();
-        lightbox.writeParts();
-        lightbox.writePictures();
+        const auto writeCutFiles = options.style == lightboxStyle ? writeLightboxFiles : writeProductFiles;
+        writeCutFiles (project, options, name, files);
 
-        if (! files.publish (listEarlierOutputs (folder, name)))
+        if (! writePictures (project, options, name, files) || ! files.publish (listEarlierOutputs (folder, name)))
             return false;
     }
     catch (const std::exception& failure)

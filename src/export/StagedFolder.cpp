@@ -1,6 +1,7 @@
 #include "export/StagedFolder.h"
 
 #include "core/ReplaceFile.h"
+#include "image/ImageEncoder.h"
 
 #include <filesystem>
 
@@ -47,12 +48,15 @@ bool StagedFolder::write (const String& path, const void* data, size_t size)
 bool StagedFolder::writeText (const String& path, const String& text)
 {
     const auto lines = text.replace ("\r\n", "\n").replace ("\n", "\r\n");
+    failed = failed || text.isEmpty();
     return write (path, lines.toRawUTF8(), lines.getNumBytesAsUTF8());
 }
 
-bool StagedFolder::writeImage (const String& path, const Image& image, ImageFileFormat& format)
+bool StagedFolder::writePicture (const String& path, const Image& picture)
 {
-    return image.isNull() || write (path, [&] (OutputStream& out) { return format.writeImageToStream (image, out); });
+    return picture.isNull()
+           || write (path, [&] (OutputStream& out)
+                     { return path.endsWith (".jpg") ? encodeJpeg (picture, out, 0.92f) : encodePng (picture, out); });
 }
 
 bool StagedFolder::publish (const std::vector<File>& earlierFiles)

@@ -2,6 +2,7 @@
 
 #include "core/Numbers.h"
 #include "design/PathText.h"
+#include "image/ImageEncoder.h"
 
 namespace
 {
@@ -13,7 +14,7 @@ String size (double value) { return generalNumber (value, 8); }
 String toPngUrl (const Image& picture)
 {
     MemoryOutputStream png;
-    PNGImageFormat().writeImageToStream (picture, png);
+    encodePng (picture, png);
     return "data:image/png;base64," + Base64::toBase64 (png.getData(), png.getDataSize());
 }
 }

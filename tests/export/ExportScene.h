@@ -43,6 +43,16 @@ public:
         project.document.widthMM = pageWidthMM;
         project.document.heightMM = pageHeightMM;
         project.canvasPixels = { canvas->width, canvas->height };
+        project.renderFullSize = [size = project.canvasPixels] (const auto& job)
+        {
+            // Red to the left, blue to the right
+            Image picture (Image::ARGB, size.x, size.y, true, SoftwareImageType());
+            Graphics g (picture);
+            g.fillAll (Colours::red);
+            g.setColour (Colours::blue);
+            g.fillRect (picture.getBounds().removeFromRight (size.x / 2));
+            return job (picture);
+        };
 
         for (auto* layer : stack.getLayers())
             if (auto* sheet = dynamic_cast<KelvaneEffect*> (layer))

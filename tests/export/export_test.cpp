@@ -167,7 +167,7 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
     ASSERT_TRUE (exportProject (getProject(), folder, {}));
     EXPECT_FALSE (folder.getChildFile ("Assembly Jig").exists());
     EXPECT_TRUE (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size() == 1);
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3) << "cut files, picture, instructions";
 }
 
 TEST_F (Export, leavesEverythingAsItWasWhenItFails)
@@ -203,4 +203,101 @@ TEST_F (Export, leavesEverythingAsItWasWhenItFails)
     getProject().sheets[0]->buildResult.error = "No room";
     EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
     EXPECT_TRUE (takeContents (folder) == before);
+}
+
+TEST_F (Export, instructionsNameEveryFileAndNoOther)
+{
+    addSheets();
+    place.createDirectory();
+
+    for (int mix = 0; mix < 64; mix += 5)
+    {
+        KelvaneSvgExportOptions options;
+        options.box = (mix & 1) != 0;
+        options.backdrop = (mix & 2) != 0;
+        options.bottomAsBack = (mix & 4) != 0;
+        options.jig = (mix & 8) != 0;
+        options.spacers = mix >> 4;
+        options.engraving = mix % 3;
+        ASSERT_TRUE (exportProject (getProject(), folder, options));
+
+        StringArray named, written;
+        const auto text = folder.getChildFile (folder.getFileName() + " Assembly Instructions.txt").loadFileAsString();
+
+        for (const auto& quoted : StringArray::fromTokens (text, "\"", ""))
+            if (quoted.endsWith (".svg") || quoted.endsWith (".stl"))
+                named.addIfNotAlreadyThere (quoted.fromLastOccurrenceOf ("/", false, false));
+
+        for (const auto& file : folder.findChildFiles (File::findFiles, true, "*.s*"))
+            written.add (file.getFileName());
+
+        named.sort (false);
+        written.sort (false);
+        EXPECT_EQ (named.joinIntoString ("\n"), written.joinIntoString ("\n")) << "mix " << mix;
+        EXPECT_EQ (text.contains ("BUILD IT"), options.box || options.jig || options.spacers > 0);
+    }
+}
+
+TEST_F (Export, makesEveryKindOfPiece)
+{
+    addSheets();
+    place.createDirectory();
+
+    struct Case
+    {
+        int style;
+        const char* ending;
+        int shapes; // of the file with that ending
+        double width, height;
+    };
+
+    const double sideBySide = 3 * 200 + 2 * 5;
+
+    for (const auto& c : { Case { edgeLitSignStyle, " Panels.svg", 6, sideBySide, 158 },
+                           { edgeLitSignStyle, " LED Base.svg", 6, 2 * 164.4 + 5, 45.2 + 5 + 11 + 5 + 11 },
+                           { papercutStyle, " Papercut.svg", 3, 200, 150 },
+                           { stickerStyle, " Cut Line.svg", 1, 206, 156 },
+                           { windowClingStyle, " Cut Line.svg", 1, 206, 156 },
+                           { imageTransferStyle, " Iron-on Layers.svg", 1, 200, 150 } })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = c.style;
+        options.edgeLitBase = options.mirrorCling = true;
+        ASSERT_TRUE (exportProject (getProject(), folder, options)) << c.ending;
+        const auto files = read (folder);
+        const auto& file = files[Identifier ("SVG Files/" + folder.getFileName() + c.ending)];
+        EXPECT_EQ (file["shapes"].size(), c.shapes) << c.ending;
+        EXPECT_NEAR (file["width"].toString().getDoubleValue(), c.width, 0.01) << c.ending;
+        EXPECT_NEAR (file["height"].toString().getDoubleValue(), c.height, 0.01) << c.ending;
+        EXPECT_TRUE (files.hasProperty (folder.getFileName() + " Assembly Instructions.txt"));
+    }
+
+    for (auto* sheet : getProject().sheets)
+        sheet->setVisible (false);
+
+    KelvaneSvgExportOptions options;
+    options.style = imageTransferStyle;
+    EXPECT_FALSE (exportProject (getProject(), folder, options)) << "nothing to cut";
+}
+
+TEST_F (Export, printsAtItsSizeWithAWhiteBorder)
+{
+    place.createDirectory();
+    KelvaneSvgExportOptions options;
+    options.style = windowClingStyle;
+    options.mirrorCling = true;
+    ASSERT_TRUE (exportProject (getProject(), folder, options));
+    const auto file = place.getChildFile ("print.png");
+    ASSERT_TRUE (folder.getChildFile (folder.getFileName() + " Print.png").copyFileTo (file));
+
+    ChildProcess reader;
+    ASSERT_TRUE (reader.start (StringArray { "identify", "-units", "PixelsPerInch", "-format",
+                                             "%w %h %[fx:round(resolution.x)]", file.getFullPathName() }));
+    EXPECT_EQ (reader.readAllProcessOutput(), "2434 1843 300"); // 206 x 156 mm
+
+    const auto print = ImageFileFormat::loadFrom (file);
+    EXPECT_EQ (print.getPixelAt (0, 0).getAlpha(), 0) << "the border has round corners";
+    EXPECT_EQ (print.getPixelAt (1217, 10), Colours::white);
+    EXPECT_EQ (print.getPixelAt (600, 900), Colours::blue) << "mirrored";
+    EXPECT_EQ (print.getPixelAt (1800, 900), Colours::red);
 }
