@@ -250,6 +250,7 @@ private:
     PreviewUpdater previewUpdater { *this };
     bool fullRenderWanted = false;
     SxRect dirtyArea = kUnsetRect;
+    bool settling = false;
 
     KelvaneDocument document;
     bool saveFailed = false; // the project's own file could not be written

@@ -132,11 +132,11 @@ bool KelvaneStudioAppComponent::resizeBridgesForAllSheets (double widthMM)
         return false;
 
     commitPendingSheetEdits();
+    settleSheets();
     std::vector<SheetJob> jobs;
 
     for (auto* sheet : getDesignSheets())
     {
-        sheet->rebuildIfPending();
         SheetJob job (*sheet);
         auto& bridgeMM = job.design.textSheet.bridgeMM;
         const auto newBridgeMM = widthMM / jmax (sheet->getDesignScale(), smallestChangeMM);

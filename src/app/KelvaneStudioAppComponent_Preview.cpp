@@ -38,11 +38,14 @@ void KelvaneStudioAppComponent::updatePreviewNow() { previewUpdater.handleUpdate
 void KelvaneStudioAppComponent::drawPreview()
 {
     // While the layers are at full size nothing may draw them; the end of that asks for a preview again.
-    if (! oneShotProcessing && workingImage != nullptr && ! renderSuspended)
-    {
-        settleSheets();
+    const auto mayDraw = [this] { return ! oneShotProcessing && workingImage != nullptr && ! renderSuspended; };
 
-        // What settling changed is drawn now, too.
+    // What settling changes is drawn now, too. It may take long, and another project may come meanwhile.
+    if (mayDraw())
+        fullRenderWanted |= settleSheets();
+
+    if (mayDraw())
+    {
         previewUpdater.cancelPendingUpdate();
 
         SxRect area (std::floor (dirtyArea.left), std::floor (dirtyArea.top), std::ceil (dirtyArea.right),

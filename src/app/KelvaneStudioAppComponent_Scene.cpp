@@ -161,6 +161,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
         return false;
 
     commitPendingSheetEdits();
+    settleSheets();
     const bool isRestoring = operation == SceneOperation::restoreSheets;
     std::vector<SceneSheet> sheets;
     std::vector<SceneSheetSnapshot> scene;
@@ -168,7 +169,6 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     for (auto* sheet : getDesignSheets())
         if (sheet->isVisible() || isRestoring)
         {
-            sheet->rebuildIfPending();
             const auto& job = sheets.emplace_back (*sheet).job;
             scene.push_back ({ job.design, getDesignToPage (job), false, sheet->getBridgesOnPage(), {} });
         }
@@ -247,15 +247,15 @@ bool KelvaneStudioAppComponent::findMergePair (KelvaneEffect** upper, KelvaneEff
 
 bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
 {
+    commitPendingSheetEdits();
+    settleSheets();
     KelvaneEffect *upper = nullptr, *lower = nullptr;
 
     if (! findMergePair (&upper, &lower))
         return false;
 
-    commitPendingSheetEdits();
     const auto takeSnapshot = [] (KelvaneEffect& sheet)
     {
-        sheet.rebuildIfPending();
         const SheetJob job (sheet);
         return MergeSheetSnapshot { job.design, getDesignToPage (job), sheet.name, getPlannedSupports (sheet).bridges };
     };

@@ -3,6 +3,7 @@
 #include "app/SheetJob.h"
 #include "appframe/AppDialogs.h"
 #include "appframe/KelvaneActivity.h"
+#include "core/Parallel.h"
 #include "layers/LayerController.h"
 #include "layers/LayerManager.h"
 #include "sheets/KelvanePlacementTool.h"
@@ -81,13 +82,37 @@ void KelvaneStudioAppComponent::commitPendingSheetEdits()
 
 bool KelvaneStudioAppComponent::settleSheets()
 {
+    struct Waiting
+    {
+        WeakReference<KelvaneEffect> sheet;
+        std::function<KelvaneSheetResult()> build;
+        KelvaneSheetResult result;
+    };
+
+    // Previews are drawn while the spinner turns.
+    if (settling)
+        return false;
+
+    const ScopedValueSetter<bool> guard (settling, true);
     applyPendingPresetFit();
-    bool rebuilt = false;
+    std::vector<Waiting> waiting;
 
-    for (auto* sheet : getSheets())
-        rebuilt |= sheet->rebuildIfPending();
+    for (auto* sheet : getDesignSheets())
+        if (auto build = sheet->getPendingBuild())
+            waiting.push_back ({ sheet, std::move (build), {} });
 
-    return rebuilt;
+    if (waiting.empty())
+        return false;
+
+    const auto buildOne = [&] (int i) { waiting[(size_t) i].result = waiting[(size_t) i].build(); };
+    KelvaneActivity::run (
+        "Updating sheets...", [&] { parallelFor ((int) waiting.size(), buildOne); }, *this);
+
+    for (auto& entry : waiting)
+        if (entry.sheet != nullptr)
+            entry.sheet->storeBuild (entry.result);
+
+    return true;
 }
 
 void KelvaneStudioAppComponent::settleDocument()

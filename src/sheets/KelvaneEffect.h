@@ -100,6 +100,10 @@ public:
     /** Builds a sheet that was loaded or changed without its build; true when it did. */
     bool rebuildIfPending();
 
+    /** The same in two steps: the build, which may run on any thread, or null, and then what it gave. */
+    std::function<KelvaneSheetResult()> getPendingBuild() const;
+    void storeBuild (const KelvaneSheetResult&);
+
     /** Takes a design of any size; the sheet keeps its place and is marked for building. */
     void setDesign (KelvaneDesign);
 
@@ -263,7 +267,6 @@ private:
     void dropArtwork();
 
     Point<double> getPixelsPerMM() const;
-    void storeBuild (const KelvaneSheetResult&);
     void takeOutlineFromBuild();
 
     void saveBoard (SxPropertySet&);

@@ -204,24 +204,31 @@ void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const Kelv
     placementReady = true;
 }
 
+std::function<KelvaneSheetResult()> KelvaneEffect::getPendingBuild() const
+{
+    if (! rebuildPending || kind != SheetKind::design)
+        return {};
+
+    return [whole = getDesign(), hasSupports = design.textSheet.autoSupports && lastBuildValid,
+            previous = KelvaneSheetSolution { buildResult.solvedBridges, buildResult.internalSupports },
+            pieces = buildResult.pieces]
+    {
+        if (hasSupports)
+            if (auto result = whole.buildSheet ({}, true, &previous); result.error.isEmpty() && result.pieces == pieces)
+                return result;
+
+        return whole.buildSheet();
+    };
+}
+
 bool KelvaneEffect::rebuildIfPending()
 {
-    if (! std::exchange (rebuildPending, false) || kind != SheetKind::design)
-        return false;
+    const auto build = getPendingBuild();
 
-    const auto whole = getDesign();
-    KelvaneSheetResult result;
-    bool kept = false;
+    if (build != nullptr)
+        storeBuild (build());
 
-    if (whole.textSheet.autoSupports && lastBuildValid)
-    {
-        const KelvaneSheetSolution previous { buildResult.solvedBridges, buildResult.internalSupports };
-        result = whole.buildSheet ({}, true, &previous);
-        kept = result.error.isEmpty() && result.pieces == buildResult.pieces;
-    }
-
-    storeBuild (kept ? result : whole.buildSheet());
-    return true;
+    return build != nullptr;
 }
 
 void KelvaneEffect::setDesign (KelvaneDesign newDesign)
