@@ -13,6 +13,9 @@ find_package (Freetype REQUIRED)
 # It also asks the display's connection for events only when new data have come in. What another request has read from
 # it before then lies in the display library's own queue, and the window stays unpainted until the mouse moves. The copy
 # asks whenever the loop is awake.
+#
+# It also handles messages until none is left. While timers take longer than their period that is never: the program
+# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
 get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
 get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
 list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
@@ -22,6 +25,11 @@ file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
 file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
 string (REPLACE "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;" loopText "${loopText}")
 string (REPLACE "if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;" loopText "${loopText}")
+string (REPLACE "while (auto msg = popNextMessage (fd))"
+        "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))" loopText "${loopText}")
+string (REPLACE "    int getWriteHandle() const"
+        "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const"
+        loopText "${loopText}")
 file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
       CONTENT "${loopText}" @ONLY)
 set_target_properties (${eventTarget} PROPERTIES

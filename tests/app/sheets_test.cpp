@@ -313,8 +313,8 @@ TEST_F (Sheets, areBuiltWhileTheUserSeesThemChange)
     {
         auto design = makeDesign (colour);
 
-        for (int i = 0; i < 8; ++i)
-            addShape (design, ellipse, { 0.1f + 0.2f * (float) (i % 4), 0.2f + 0.3f * (float) (i / 4), 0.15f, 0.2f });
+        for (int i = 0; i < 24; ++i)
+            addShape (design, ellipse, { 0.1f + 0.14f * (float) (i % 6), 0.1f + 0.2f * (float) (i / 6), 0.1f, 0.15f });
 
         addSheet (design);
     }
@@ -325,7 +325,7 @@ TEST_F (Sheets, areBuiltWhileTheUserSeesThemChange)
         explicit Editor (KelvaneStudioAppComponent& component)
             : app (component)
         {
-            startTimer (60);
+            startTimer (5);
         }
 
         void timerCallback() override
