@@ -405,8 +405,19 @@ void GenericAppComponent::updateModalState()
 
     modalPanelKind = modalPanels.empty() ? 1 : 0;
 
-    if (modalPanels.empty())
-        enableMainControls();
+    if (! modalPanels.empty())
+        return;
+
+    enableMainControls();
+
+    // The panel is hidden after this and takes the focus with it; without one the window counts as inactive.
+    MessageManager::callAsync (
+        [view = SafePointer<Component> (documentView)]
+        {
+            if (view != nullptr && Component::getCurrentlyFocusedComponent() == nullptr
+                && ModalComponentManager::getInstance()->getNumModalComponents() == 0)
+                view->grabKeyboardFocus();
+        });
 }
 
 void GenericAppComponent::componentVisibilityChanged (Component& component)

@@ -118,6 +118,15 @@ void TamsoMainWindow::focusGained (FocusChangeType)
         content->grabKeyboardFocus();
 }
 
+// The toolkit enables the menu bar with the window but leaves it drawn as it was.
+void TamsoMainWindow::activeWindowStatusChanged()
+{
+    DocumentWindow::activeWindowStatusChanged();
+
+    if (auto* menu = getMenuBarComponent())
+        menu->repaint();
+}
+
 void TamsoMainWindow::closeButtonPressed()
 {
     if (auto* application = JUCEApplicationBase::getInstance())

@@ -15,6 +15,7 @@ public:
     void resized() override;
     void moved() override;
     void closeButtonPressed() override;
+    void activeWindowStatusChanged() override;
 
     /** The display gives the keyboard to the window itself, but keys are meant for what it shows. */
     void focusGained (FocusChangeType) override;
