@@ -5,6 +5,7 @@
 #include "appframe/GenericAppDocument.h"
 #include "core/Resources.h"
 #include "editor/KelvaneDesignEditor.h"
+#include "exportdialog/KelvaneSvgExportDialog.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvaneEffect.h"
 #include "sheets/KelvanePlacementTool.h"
@@ -182,12 +183,11 @@ void KelvaneStudioAppComponent::getCommandInfo (CommandID id, ApplicationCommand
     else if ((id == zoomInCommand || id == zoomOutCommand || id == fitInWindowCommand) && getOpenEditor() != nullptr)
         info.setActive (true);
 
-    // Their work comes with the export folder.
     for (auto& command : productCommands)
         if (command.id == id)
         {
             info.setInfo (command.name, command.description, "General", 0);
-            info.setActive (false);
+            info.setActive (id == exportProjectCommand && originalImage != nullptr && areMainControlsEnabled());
         }
 }
 
@@ -205,6 +205,12 @@ bool KelvaneStudioAppComponent::perform (const InvocationInfo& info)
             editor->zoomStep (direction);
             return true;
         }
+    }
+
+    if (info.commandID == exportProjectCommand)
+    {
+        startExport();
+        return true;
     }
 
     if (info.commandID == getPhotoCommand)

@@ -15,9 +15,12 @@ class KelvaneDesignEditor;
 class KelvaneEffect;
 class KelvanePlacementTool;
 class KelvaneProjectWizard;
+class KelvaneSvgExportDialog;
 class KelvaneVectorizeWizard;
 class SxThreeImageButton;
 enum class SceneOperation;
+struct KelvaneExportProject;
+struct KelvaneSvgExportOptions;
 struct KelvaneTraceResult;
 struct KelvaneTraceSettings;
 struct SheetJob;
@@ -197,6 +200,16 @@ public:
     void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
                                const String& sheetId);
 
+    // Export
+    void addProductSaveEntries (SxProShareController&) override;
+    void shareToApp (int entry) override;
+
+    /** Opens the export dialog, unless a sheet could not be built. */
+    void startExport();
+
+    /** The open document as exports read it, valid until the layer stack changes. */
+    KelvaneExportProject getExportProject();
+
 private:
     /** Lowest sheet first; all are built in one job behind a spinner. */
     void rebuildSheets (std::vector<SheetJob>&, const String& title);
@@ -226,6 +239,11 @@ private:
     void hideEditor (KelvaneDesignEditor&);
     Image getPictureBelow (const KelvaneEffect&) const;
     void cutToBoard (KelvaneEffect&);
+
+    void openExportDialog (const KelvaneSvgExportOptions&);
+    void closeExportDialog();
+    void chooseExportFolder (const KelvaneSvgExportOptions&);
+    void writeExportFolder (const File& chosen, const KelvaneSvgExportOptions&);
 
     void drawPreview();
     void toggleGridAndRulers();
@@ -264,5 +282,6 @@ private:
     String editedSheetId;                                            // empty while the editor works on a new sheet
     std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;         // kept once it was opened
     String vectorizedSheetId;                                        // empty while it works for a new sheet
+    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;            // the last one that was opened
     KelvanePlacementTool* placementTool = nullptr;                   // one of the tools
 };

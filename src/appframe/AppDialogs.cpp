@@ -12,9 +12,11 @@ std::unique_ptr<AppDialogs>& current()
     return dialogs;
 }
 
+/** Empty for a pattern that takes any file. */
 String firstExtension (const String& patterns)
 {
-    return patterns.upToFirstOccurrenceOf (";", false, false).fromLastOccurrenceOf (".", true, false).trim();
+    const auto first = patterns.upToFirstOccurrenceOf (";", false, false);
+    return first.containsChar ('.') ? first.fromLastOccurrenceOf (".", true, false).trim() : String();
 }
 
 // The chooser is gone from the screen by then, and the receiver may open another one.

@@ -1,0 +1,117 @@
+#include "app/KelvaneStudioAppComponent.h"
+#include "appframe/AppDialogs.h"
+#include "appframe/SxProShareController.h"
+#include "core/Resources.h"
+#include "export/ProjectExport.h"
+#include "exportdialog/KelvaneSvgExportDialog.h"
+#include "sheets/KelvaneEffect.h"
+
+// Exporting the project as a folder of cut files.
+
+namespace
+{
+constexpr int exportProjectEntry = 210; // in the save call-out
+
+void warn (const String& title, const String& text)
+{
+    AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title, text);
+}
+}
+
+void KelvaneStudioAppComponent::addProductSaveEntries (SxProShareController& list)
+{
+    list.addShareTarget ("Export Project", getInterfaceImage ("share_save"), exportProjectEntry);
+}
+
+void KelvaneStudioAppComponent::shareToApp (int entry)
+{
+    GenericAppComponentLayers::shareToApp (entry);
+
+    if (entry == exportProjectEntry)
+        startExport();
+}
+
+KelvaneExportProject KelvaneStudioAppComponent::getExportProject()
+{
+    KelvaneExportProject project;
+    project.document = document;
+    project.sheets = getSheets();
+
+    if (workingImage != nullptr)
+        project.canvasPixels = { workingImage->width, workingImage->height };
+
+    project.renderFullSize = [this] (const std::function<bool (const Image&)>& job)
+    {
+        bool succeeded = false;
+        const ScopedValueSetter<std::function<void (SxImageRgbaBytes*)>> hook (afterRenderHook,
+                                                                               [&] (SxImageRgbaBytes* picture)
+                                                                               {
+                                                                                   if (picture == nullptr)
+                                                                                       return;
+
+                                                                                   Image image;
+                                                                                   picture->toJuceImage (image);
+                                                                                   succeeded = job (image);
+                                                                               });
+        renderHighResolution (false);
+        return succeeded;
+    };
+
+    return project;
+}
+
+void KelvaneStudioAppComponent::startExport()
+{
+    if (originalImage == nullptr || (exportDialog != nullptr && exportDialog->isVisible()))
+        return;
+
+    commitPendingSheetEdits();
+
+    if (const auto failure = findFirstSheetBuildFailure (getExportProject()); failure.isNotEmpty())
+        return warn ("Text Sheet", failure);
+
+    openExportDialog (KelvaneSvgExportOptions::load (*getUserSettings()));
+}
+
+void KelvaneStudioAppComponent::openExportDialog (const KelvaneSvgExportOptions& options)
+{
+    exportDialog = std::make_unique<KelvaneSvgExportDialog> (
+        options, document, collectExportSheets (getExportProject()),
+        [this] (const KelvaneSvgExportOptions& changed) { return planLightbox (getExportProject(), changed); },
+        [this] (const KelvaneSvgExportOptions& chosen) { chooseExportFolder (chosen); },
+        [this] { closeExportDialog(); });
+    addAndMakeVisible (*exportDialog);
+    exportDialog->centreOverParent();
+    beginModalPanel (exportDialog.get());
+    exportDialog->grabKeyboardFocus();
+}
+
+void KelvaneStudioAppComponent::closeExportDialog()
+{
+    endModalPanel (exportDialog.get());
+    exportDialog->setVisible (false);
+}
+
+void KelvaneStudioAppComponent::chooseExportFolder (const KelvaneSvgExportOptions& options)
+{
+    closeExportDialog();
+    options.save (*getUserSettings());
+
+    AppDialogs::get().chooseFile ("Export Project Folder", getDefaultSaveFile ("Kelvane"), "*", true,
+                                  [self = SafePointer<KelvaneStudioAppComponent> (this), options] (const File& chosen)
+                                  {
+                                      if (self != nullptr && chosen != File())
+                                          self->writeExportFolder (chosen, options);
+                                  });
+}
+
+void KelvaneStudioAppComponent::writeExportFolder (const File& chosen, const KelvaneSvgExportOptions& options)
+{
+    commitPendingSheetEdits();
+    const auto folder = chosen.hasFileExtension ("svg") ? chosen.withFileExtension ("") : chosen;
+
+    if (! exportProject (getExportProject(), folder, options))
+        return warn ("Export Project", "Could not write the project folder. Choose a writable location and try again.");
+
+    getUserSettings()->setValue ("LastDirectoryForSave", folder.getParentDirectory().getFullPathName());
+}
