@@ -306,9 +306,12 @@ TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
 
 TEST (SheetBuilder, strongSupportsContinueExtraBridges)
 {
-    // Alone the bar would go left; to the right it carries on a bridge of another sheet.
-    const KelvaneBridgeList extra { { 0.72f, 0.6f, 0.61f, 0.6f, false, 1 } };
-    const auto result = buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
-    EXPECT_EQ (result.pieces, 1);
-    EXPECT_EQ (result.warning, String());
+    // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
+    const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
+    const auto result =
+        buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
+    ASSERT_EQ (result.solvedBridges.size(), 1u);
+    EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
 }
