@@ -104,8 +104,6 @@ public:
     /** Leaves only pieces that are worth a support and connections that will hold. */
     void settlePieces()
     {
-        throwIfCancelled (cancelled);
-
         const auto hairlines = findHairlines (sheet, cancelled);
 
         if (! hairlines.empty())
@@ -156,10 +154,8 @@ public:
     void finish()
     {
         throwIfCancelled (cancelled);
-
         separateOutlines (pieces);
         sheet = joinPieces (pieces);
-
         throwIfCancelled (cancelled);
         result.outline = polygonsToPath (sheet);
         result.engraving = engravingOn (sheet);
@@ -330,7 +326,9 @@ private:
         gets a bar of its own; what still hangs loosely after a few rounds is reported as a loose piece. */
     void mendWeakPlaces()
     {
-        for (int round = 0; round < 3; ++round)
+        constexpr int mostRounds = 3;
+
+        for (int round = 0; round <= mostRounds; ++round)
         {
             const auto hairlines = findHairlines (sheet, cancelled);
 
@@ -353,7 +351,9 @@ private:
                 return;
 
             setPieces (std::move (parts));
-            applyJoins (joins);
+
+            if (round < mostRounds)
+                applyJoins (joins);
         }
     }
 
@@ -450,6 +450,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             else
                 build.planSupports (extraBridges);
         }
+
         build.addFillets();
         build.finish();
     }

@@ -19,7 +19,7 @@ struct KelvaneSheetSolution
     @param planSupports     false: only compose the outline (fast; the result is then not `valid`)
     @param sheetOutline     replaces the plain rectangle when neither null nor empty
     @param previousSolution supports to use instead of planning
-    @param extraBridges     bridges of neighbouring sheets that the strong planner likes to continue
+    @param extraBridges     further bridges, in fractions of the sheet, that the strong planner likes to continue
 
     Never throws: what goes wrong stands in the result's `error`, "Cancelled" when the callback said so. The callback is
     asked in the calling thread only. Several sheets may be built at once. */
