@@ -65,6 +65,7 @@ void KelvaneProjectWizard::showWizard()
         buildPanel();
 
     messageLabel.setText ({}, dontSendNotification);
+    setPicture ({});
     setVisible (true);
     toFront (false);
 
@@ -82,6 +83,14 @@ void KelvaneProjectWizard::hideWizard()
     owner.endModalPanel (this);
     setVisible (false);
     wizardCallback->wizardHidden();
+}
+
+void KelvaneProjectWizard::setPicture (const File& file)
+{
+    picture = file;
+    startLabel->setText ("Click the New Project button to start "
+                             + (picture == File() ? String ("...") : "with " + picture.getFileName()),
+                         dontSendNotification);
 }
 
 // Content
@@ -123,6 +132,7 @@ void KelvaneProjectWizard::addTexts()
         label->setInterceptsMouseClicks (false, false);
         label->setBounds (bounds);
         parent.addAndMakeVisible (label);
+        return label;
     };
 
     add (*contentPanel, "projectWizardMainLabel", "Welcome To Kelvane Studio", 30, { 20, 35, 440, 40 },
@@ -142,7 +152,7 @@ void KelvaneProjectWizard::addTexts()
     contentPanel->addAndMakeVisible (hint);
     hint->setBounds (54, 403, getWidth() - 54, 45);
     addIcon (*hint, "open_circle_3", 5, 3);
-    add (*hint, "startNewProjectLabel", "Click the New Project button to start ...", 14, { 55, 10, 290, 23 });
+    startLabel = add (*hint, "startNewProjectLabel", "", 14, { 55, 10, 310, 23 });
 
     messageLabel.setFont (Font (12.0f));
     messageLabel.setColour (Label::textColourId, textColour);
@@ -210,6 +220,19 @@ bool KelvaneProjectWizard::keyPressed (const KeyPress& key)
     return true;
 }
 
+bool KelvaneProjectWizard::isInterestedInFileDrag (const StringArray& files)
+{
+    return owner.isInterestedInFileDrag (files);
+}
+
+void KelvaneProjectWizard::filesDropped (const StringArray& files, int, int)
+{
+    if (const File file (files[0]); file.hasFileExtension (owner.getProjectFileExtension()))
+        owner.openProjectWithPrompt (file);
+    else
+        setPicture (file);
+}
+
 void KelvaneProjectWizard::controlChanged (Component* control)
 {
     const auto name = control->getName();
@@ -271,6 +294,9 @@ void KelvaneProjectWizard::startProject()
     saveSettings();
     hideWizard();
     owner.newProjectFromChoice (choice, page);
+
+    if (picture != File())
+        owner.vectorizePicture (picture);
 }
 
 void KelvaneProjectWizard::saveSettings()

@@ -7,7 +7,7 @@ class KelvaneStudioAppComponent;
 
 /** The page that starts a project: background colour, canvas size, or an existing project instead. It is made once and
     remembers what was chosen, also from one run of the program to the next. */
-class KelvaneProjectWizard : public SxNewProjectWizard
+class KelvaneProjectWizard : public SxNewProjectWizard, public FileDragAndDropTarget
 {
 public:
     explicit KelvaneProjectWizard (KelvaneStudioAppComponent&);
@@ -16,8 +16,14 @@ public:
     bool isWizardShowing() override;
     void showWizard() override;
     void hideWizard() override;
+
+    /** The new project will begin with this picture. Forgotten when the wizard is shown again. */
+    void setPicture (const File&);
+
     void controlChanged (Component*) override;
     bool keyPressed (const KeyPress&) override;
+    bool isInterestedInFileDrag (const StringArray& files) override;
+    void filesDropped (const StringArray& files, int x, int y) override;
     void focusGained (FocusChangeType) override { sizeEditor.focusWidthField(); }
     void resized() override;
 
@@ -34,5 +40,7 @@ private:
     KelvaneStudioAppComponent& owner;
     KelvaneSizeEditor sizeEditor;
     Label messageLabel;
-    Component* hint = nullptr; // child of the panel
+    Component* hint = nullptr;   // child of the panel
+    Label* startLabel = nullptr; // child of the hint
+    File picture;
 };

@@ -189,6 +189,7 @@ public:
     void openDesignEditor (KelvaneEffect*) override;
     void openCutoutEditor() override;
     void openVectorizeWizard (KelvaneEffect*) override;
+    void vectorizePicture (const File&); // for a new sheet
 
     /** Gives the sheet with that id a new design, or makes a new sheet when the id is empty. */
     void applyDesignResult (const KelvaneDesign&, const KelvaneSheetResult&, const String& sheetId);

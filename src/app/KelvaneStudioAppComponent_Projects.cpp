@@ -29,7 +29,12 @@ void KelvaneStudioAppComponent::openImage (const File& file, bool)
     if (isProjectFile (file))
         openProjectWithPrompt (file);
     else if (originalImage == nullptr)
+    {
         placeNewProjectWizard();
+
+        if (projectWizard != nullptr)
+            projectWizard->setPicture (file);
+    }
 }
 
 void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)

@@ -39,6 +39,15 @@ void KelvaneStudioAppComponent::openVectorizeWizard (KelvaneEffect* sheet)
     vectorizeWizard->grabKeyboardFocus();
 }
 
+void KelvaneStudioAppComponent::vectorizePicture (const File& file)
+{
+    if (workingImage == nullptr)
+        return;
+
+    openVectorizeWizard (nullptr);
+    vectorizeWizard->loadImageFile (file);
+}
+
 void KelvaneStudioAppComponent::applyVectorizeResult (const KelvaneTraceResult& result,
                                                       const KelvaneTraceSettings& settings, const String& sourceName,
                                                       const String& sheetId)

@@ -60,6 +60,17 @@ void focusFileName()
                                            field->grabKeyboardFocus();
                            });
 }
+
+/** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
+    @param mayBeNew  only the folder around has to exist */
+File getReachableStart (const File& start, bool mayBeNew)
+{
+    if (start.exists() || (mayBeNew && start.getParentDirectory().isDirectory()))
+        return start;
+
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    return mayBeNew ? home.getChildFile (start.getFileName()) : home;
+}
 }
 
 AppDialogs& AppDialogs::get()
@@ -88,9 +99,10 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
         AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
 }
 
-void AppDialogs::chooseFile (const String& title, const File& start, const String& patterns, bool save,
+void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,
                              std::function<void (File)> receiver)
 {
+    const auto start = getReachableStart (proposed, save);
     const auto chosen = later (std::move (receiver));
     chooser = std::make_unique<FileChooser> (title, start,
                                              getFileDialogRows (patterns, save, start).getSelectedPatterns(), false);
@@ -122,7 +134,7 @@ void AppDialogs::chooseFile (const String& title, const File& start, const Strin
 void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)
 {
     const auto chosen = later (std::move (receiver));
-    chooser = std::make_unique<FileChooser> (title, start, String(), false);
+    chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
     chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
                           [=] (const FileChooser& closed) { chosen (closed.getResult()); });
 }

@@ -179,9 +179,8 @@ void KelvaneVectorizeWizard::chooseImageFile()
 
     auto start = File::isAbsolutePath (folder) ? File (folder) : File();
 
-    for (const auto place : { File::userPicturesDirectory, File::userHomeDirectory })
-        if (! start.isDirectory())
-            start = File::getSpecialLocation (place);
+    if (! start.isDirectory())
+        start = File::getSpecialLocation (File::userPicturesDirectory);
 
     AppDialogs::get().chooseFile (shapesMode || userShapeMode ? "Load Image to Trace" : "Load Image to Vectorize",
                                   start, "*.png;*.jpg;*.jpeg;*.gif", false,

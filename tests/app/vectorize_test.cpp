@@ -1,5 +1,6 @@
 #include "Product.h"
 
+#include "app/KelvaneProjectWizard.h"
 #include "appframe/SxUndo.h"
 #include "vectorpanel/KelvaneVectorizeWizard.h"
 
@@ -24,8 +25,7 @@ protected:
         return dynamic_cast<KelvaneVectorizeWizard&> (*find (*app, "Vectorize Image"));
     }
 
-    /** Loads a picture into the open panel and builds. */
-    void build (Colour ground, Colour shape, int width, int height, const String& name)
+    File writePicture (Colour ground, Colour shape, int width, int height, const String& name) const
     {
         Image picture (Image::RGB, width, height, true);
         picture.clear (picture.getBounds(), ground);
@@ -33,9 +33,12 @@ protected:
         const auto file = folder.getChildFile (name + ".png");
         FileOutputStream stream (file);
         PNGImageFormat().writeImageToStream (picture, stream);
-        stream.flush();
+        return file;
+    }
 
-        getPanel().loadImageFile (file);
+    /** As soon as the panel has traced its picture. */
+    void build()
+    {
         auto* button = dynamic_cast<Button*> (find (getPanel(), "traceBuild"));
         ASSERT_NE (button, nullptr);
 
@@ -60,7 +63,8 @@ TEST_F (VectorizedSheets, makesAndReplacesAGroup)
     app->openVectorizeWizard (nullptr);
     EXPECT_TRUE (getPanel().isCurrentlyModal());
     EXPECT_EQ (getPanel().getBounds(), app->getLocalBounds());
-    build (Colours::blue, Colours::yellow, 300, 200, "flag");
+    getPanel().loadImageFile (writePicture (Colours::blue, Colours::yellow, 300, 200, "flag"));
+    build();
 
     EXPECT_FALSE (getPanel().isVisible());
     EXPECT_FALSE (getPanel().isCurrentlyModal (false));
@@ -81,7 +85,8 @@ TEST_F (VectorizedSheets, makesAndReplacesAGroup)
     // Again for the same sheet, which keeps its place.
     const auto place = group->sheetItem.scale;
     app->openVectorizeWizard (group);
-    build (Colours::red, Colours::green, 200, 200, "other");
+    getPanel().loadImageFile (writePicture (Colours::red, Colours::green, 200, 200, "other"));
+    build();
     EXPECT_EQ (app->getSheets().size(), numSheets + 1);
     EXPECT_EQ (app->getSheets().back(), group);
     EXPECT_EQ (group->name, "other");
@@ -90,4 +95,28 @@ TEST_F (VectorizedSheets, makesAndReplacesAGroup)
 
     app->undo();
     EXPECT_EQ (app->getSheets().back()->name, "flag");
+}
+
+TEST_F (VectorizedSheets, beginAProjectWithAPicture)
+{
+    const auto file = writePicture (Colours::blue, Colours::yellow, 300, 200, "first");
+    app->openImage (file, true);
+    auto& wizard = findChild<KelvaneProjectWizard> (*app, "Kelvane Create New");
+    wizard.keyPressed (KeyPress (KeyPress::returnKey));
+    build();
+    ASSERT_EQ (app->getSheets().size(), 2u);
+    EXPECT_EQ (app->getSheets().back()->name, "first");
+
+    // Dropped on the wizard, whatever is open; forgotten with it.
+    app->placeNewProjectWizard();
+    wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
+    wizard.keyPressed (KeyPress (KeyPress::escapeKey));
+    app->placeNewProjectWizard();
+    wizard.keyPressed (KeyPress (KeyPress::returnKey));
+    EXPECT_FALSE (getPanel().isVisible());
+
+    app->placeNewProjectWizard();
+    wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
+    wizard.keyPressed (KeyPress (KeyPress::returnKey));
+    EXPECT_TRUE (getPanel().isVisible());
 }
