@@ -27,16 +27,22 @@ bool writePictures (const KelvaneExportProject& project, const KelvaneSvgExportO
     return project.renderFullSize (
         [&] (const Image& picture)
         {
-            files.writePicture (name + " Preview.png", picture);
+            try
+            {
+                files.writePicture (name + " Preview.png", picture);
 
-            if (isPrintedStyle (options.style))
-                files.writePicture (name + " Print.png",
-                                    renderPrintPicture (picture, page, piece, cutLine, options.mirrorsPrint()));
-            else if (options.style == imageTransferStyle)
-                files.writePicture (name + " Sublimation Print.png",
-                                    renderPrintPicture (picture, page, piece, piece, true));
-
-            return true;
+                if (isPrintedStyle (options.style))
+                    files.writePicture (name + " Print.png",
+                                        renderPrintPicture (picture, page, piece, cutLine, options.mirrorsPrint()));
+                else if (options.style == imageTransferStyle)
+                    files.writePicture (name + " Sublimation Print.png",
+                                        renderPrintPicture (picture, page, piece, piece, true));
+                return true;
+            }
+            catch (const std::bad_alloc&) // prints are large
+            {
+                return false;
+            }
         });
 }
 }

@@ -1,10 +1,13 @@
 #include "export/ProjectSvg.h"
 
 #include "core/Numbers.h"
+#include "core/ReplaceFile.h"
+#include "export/BoxParts.h"
 #include "export/ExportColours.h"
 #include "export/ExportSheets.h"
 #include "export/KelvaneLightboxPlan.h"
 #include "export/KelvaneSvgExportOptions.h"
+#include "export/PartsSvg.h"
 #include "export/SheetParts.h"
 #include "export/SvgWriter.h"
 #include "sheets/KelvaneEffect.h"
@@ -106,6 +109,11 @@ private:
     const std::vector<Colour> colours;
     SvgShapeWriter shapes;
 };
+
+String buildSvgOfSome (const std::vector<KelvaneExportPartGroup>& groups, const KelvaneExportProject& project)
+{
+    return groups.empty() ? String() : buildPartsSvg (groups, project.document);
+}
 }
 
 String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
@@ -153,4 +161,30 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
     }
 
     return svgToText (*root);
+}
+
+bool writeDocumentSvgFile (const KelvaneExportProject& project, const File& file)
+{
+    const auto text = buildDocumentSvg (project, {});
+    return text.isNotEmpty() && replaceFile (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
+
+String buildBoxWallsSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
+{
+    return buildSvgOfSome (buildBoxParts (project, options, planLightbox (project, options)), project);
+}
+
+String buildSpacersSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
+{
+    return buildSvgOfSome (buildSpacerParts (project, planLightbox (project, options), true), project);
+}
+
+String buildBackdropSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
+{
+    return buildSvgOfSome (buildBackdropParts (project, options, planLightbox (project, options), true), project);
+}
+
+String buildJigSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
+{
+    return buildSvgOfSome (buildJigParts (project, options, planLightbox (project, options)), project);
 }

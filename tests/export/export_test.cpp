@@ -1,5 +1,6 @@
 #include "ExportScene.h"
 
+#include "design/SvgArtwork.h"
 #include "export/KelvaneSvgExportOptions.h"
 #include "export/ProjectExport.h"
 #include "export/ProjectSvg.h"
@@ -21,6 +22,19 @@ public:
         const auto files = JSON::parse (text);
         EXPECT_TRUE (files.isObject()) << text;
         return files;
+    }
+
+    /** What another program draws. */
+    Image draw (const String& svg, int dotsPerInch) const
+    {
+        const auto file = place.getChildFile ("drawing.svg"), png = place.getChildFile ("drawing.png");
+        file.replaceWithText (svg);
+        ChildProcess renderer;
+        EXPECT_TRUE (
+            renderer.start (StringArray { "rsvg-convert", "-d", String (dotsPerInch), "-p", String (dotsPerInch), "-o",
+                                          png.getFullPathName(), file.getFullPathName() }));
+        EXPECT_EQ (renderer.readAllProcessOutput(), "");
+        return ImageFileFormat::loadFrom (png);
     }
 
     static std::map<String, std::string> takeContents (const File& folder)
@@ -128,16 +142,9 @@ TEST_F (Export, isDrawnTheSameByAnotherProgram)
     addSheets();
     auto project = getProject();
     place.createDirectory();
-    const auto svg = place.getChildFile ("sheet.svg"), png = place.getChildFile ("sheet.png");
     KelvaneSvgExportOptions options;
     options.engraving = cutMarks;
-    svg.replaceWithText (buildDocumentSvg (project, options, project.sheets[1]->artworkId));
-
-    ChildProcess renderer;
-    ASSERT_TRUE (renderer.start (
-        StringArray { "rsvg-convert", "-d", "254", "-p", "254", "-o", png.getFullPathName(), svg.getFullPathName() }));
-    EXPECT_EQ (renderer.readAllProcessOutput(), "");
-    const auto picture = ImageFileFormat::loadFrom (png);
+    const auto picture = draw (buildDocumentSvg (project, options, project.sheets[1]->artworkId), 254);
     ASSERT_EQ (picture.getBounds(), Rectangle<int> (2000, 1500)); // ten pixels to the millimetre
     const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
     double covered = 0;
@@ -150,6 +157,82 @@ TEST_F (Export, isDrawnTheSameByAnotherProgram)
 
     project.document.displayUnit = 1;
     EXPECT_TRUE (buildDocumentSvg (project, {}).contains ("width=\"7.8740157in\" height=\"5.9055118in\""));
+}
+
+TEST_F (Export, keepsDrawingsAndPicturesAsTheyLook)
+{
+    place.createDirectory();
+    String error;
+    auto& drawing = add (SheetKind::clipArt);
+    drawing.svgDrawable = loadSvgDrawable (
+        R"svg(<svg xmlns="http://www.w3.org/2000/svg" viewBox="10 20 300 200"><defs>
+            <linearGradient id="a" gradientUnits="userSpaceOnUse" x1="10" y1="0" x2="300" y2="0">
+            <stop offset="0" stop-color="#ff0000"/><stop offset="1" stop-color="#0000ff"/></linearGradient></defs>
+            <g transform="translate(20 10) rotate(10)"><rect x="30" y="30" width="200" height="90" fill="url(#a)"/></g>
+            <circle cx="240" cy="150" r="50" fill="#00a000" stroke="#000000" stroke-width="12"/></svg>)svg",
+        error);
+    ASSERT_NE (drawing.svgDrawable, nullptr) << error;
+    drawing.sheetItem.orientation = 0.3;
+    drawing.sheetItem.updateCorners();
+
+    auto& photo = add (SheetKind::clipArt);
+    photo.sourcePicture = makeRef<SxImageRgbaBytes> (40, 30);
+    photo.sourcePicture->fill ({ 255, 250, 120, 0 });
+    photo.sheetItem.center = { 650, 450 };
+    photo.sheetItem.scale = { 200, 150 };
+    photo.sheetItem.updateCorners();
+
+    SxImageRgbaBytes expected (800, 600);
+
+    for (auto* sheet : { &drawing, &photo })
+        sheet->drawSheetInto (expected, SxRect (0, 0, 800, 600), 1);
+
+    Image ours;
+    expected.toJuceImage (ours);
+    const auto theirs = draw (buildDocumentSvg (getProject(), {}), 102).rescaled (800, 600); // nearly 800 wide
+    double difference = 0, covered = 0;
+
+    for (int y = 0; y < 600; y += 3)
+        for (int x = 0; x < 800; x += 3)
+        {
+            const auto a = ours.getPixelAt (x, y).overlaidWith ({}), b = theirs.getPixelAt (x, y);
+            const auto alpha = a.getFloatAlpha();
+            covered += alpha;
+            difference += std::abs (alpha - b.getFloatAlpha())
+                          + std::abs (a.getFloatRed() * alpha - b.getFloatRed() * b.getFloatAlpha())
+                          + std::abs (a.getFloatBlue() * alpha - b.getFloatBlue() * b.getFloatAlpha());
+        }
+
+    EXPECT_GT (covered, 5000);
+    EXPECT_LT (difference / covered, 0.03);
+}
+
+TEST_F (Export, drawsThePartsOfOneKindSideBySide)
+{
+    addSheets();
+    place.createDirectory();
+    const auto options = makeBoxOptions();
+    const auto write = [this] (const char* name, const String& svg)
+    { place.getChildFile (name).replaceWithText (svg); };
+    write ("walls.svg", buildBoxWallsSvg (getProject(), options));
+    write ("spacers.svg", buildSpacersSvg (getProject(), options));
+    write ("backdrop.svg", buildBackdropSvg (getProject(), options));
+    write ("jig.svg", buildJigSvg (getProject(), options));
+    EXPECT_TRUE (writeDocumentSvgFile (getProject(), place.getChildFile ("sheets.svg")));
+    const auto files = read (place);
+
+    const auto jigSide = String (4 * 97 - 5); // four columns, 5 mm apart
+    for (const auto& [name, width, height] : { std::tuple ("walls.svg", String (206), String (4 * 43 - 5)),
+                                               { "spacers.svg", "405", "305" },
+                                               { "backdrop.svg", "200", "150" },
+                                               { "jig.svg", jigSide, jigSide },
+                                               { "sheets.svg", "200", "150" } })
+    {
+        EXPECT_EQ (files[Identifier (name)]["width"].toString(), width + "mm") << name;
+        EXPECT_EQ (files[Identifier (name)]["height"].toString(), height + "mm") << name;
+    }
+
+    EXPECT_EQ (buildJigSvg (getProject(), {}), "");
 }
 
 TEST_F (Export, replacesOnlyItsOwnFiles)
