@@ -1,5 +1,6 @@
 #include "Product.h"
 
+#include "appframe/DocumentContainer.h"
 #include "appframe/SxUndo.h"
 #include "design/SceneSimplifier.h"
 #include "layers/LayerController.h"
@@ -44,6 +45,14 @@ protected:
             pieces.push_back (sheet->buildResult.pieces);
 
         return pieces;
+    }
+
+    /** Width by height of the sheet's first item on the page. */
+    double getProportions (int index) const
+    {
+        const auto& item = static_cast<KelvaneEffect*> (sheet (index).subLayers.front())->designItem;
+        const auto size = sheet (index).getSizeOnPage();
+        return item.placement.scale.x * size.x / (item.placement.scale.y * size.y);
     }
 
     int countStates() const { return app->undoHistory->position; }
@@ -174,19 +183,45 @@ TEST_F (Sheets, areFittedToAPageOfOtherProportions)
     for (size_t i = 0; i < aspects.size(); ++i)
         sheet ((int) i).pendingAspectRatio = aspects[i];
 
-    const auto getProportions = [this] (int index)
-    {
-        auto& item = static_cast<KelvaneEffect*> (sheet (index).subLayers.front())->designItem;
-        const auto size = sheet (index).getSizeOnPage();
-        return item.placement.scale.x * size.x / (item.placement.scale.y * size.y);
-    };
-
     EXPECT_NEAR (getProportions (0), 1.5, 0.01);
     EXPECT_TRUE (app->settleSheets());
     EXPECT_NEAR (getProportions (0), 1, 0.01);
     EXPECT_NEAR (getProportions (1), 1.5, 0.01);
     EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1, 1, 1 }));
     EXPECT_FALSE (app->settleSheets());
+}
+
+TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)
+{
+    newProject (80, 80);
+    auto design = makeDesign (Colours::orange);
+    addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+    addSheet (design);
+
+    DocumentContainer preset;
+    LayerSaveOptions options;
+    options.presetFile = true;
+    std::unique_ptr<Layer> board (app->layerManager->takeLayer (app->getBackgroundSheet()));
+    app->layerManager->saveToPropertySet (preset.properties, options);
+    preset.thumbnail = Image (Image::RGB, 4, 4, true);
+    const auto file = folder.getChildFile ("islands.prel");
+    ASSERT_TRUE (writeContainerFile (file, preset));
+
+    newProject (120, 80);
+    addIsland (Colours::teal);
+    app->updateSheetsToCutout ({ makeCutout() });
+    runMessages();
+    app->applyPreset (file.getFullPathName());
+    runMessages (500);
+
+    ASSERT_EQ (app->getDesignSheets().size(), 2u);
+    EXPECT_NEAR (getProportions (1), 1, 0.01);
+    EXPECT_FALSE (sheet (1).buildResult.outline.contains (1, 1));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
+    EXPECT_EQ (dialogs->takeShown(), StringArray());
+
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 1u);
 }
 
 TEST_F (Sheets, loseWhatNobodySees)
