@@ -165,7 +165,7 @@ public:
 
     void applyPendingPresetFit();
     void rebuildLayerPresets() override;
-    int getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
+    CommonBridges getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
     double getCommonBridgeWidth() override;
     bool generateBridgesForAllSheets (int mode) override;
     bool resizeBridgesForAllSheets (double widthMM) override;

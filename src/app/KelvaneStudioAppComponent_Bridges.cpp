@@ -4,29 +4,27 @@
 
 #include <cmath>
 
-// Bridges of all Design sheets together. A mode is 1 for automatic supports of pattern 0 and the pattern plus 2 for the
-// others, 2 for drawn bridges only, and 100 for none.
+// Bridges of all Design sheets together.
 
 namespace
 {
-constexpr int shortestSupports = 1, drawnBridges = 2, noBridges = 100;
 constexpr double sameWidthMM = 0.005, smallestChangeMM = 0.000001;
 
 int getMode (const KelvaneTextSheet& settings)
 {
     if (settings.autoSupports)
-        return settings.supportPattern == 0 ? shortestSupports : settings.supportPattern + 2;
+        return settings.supportPattern == 0 ? shortestBridgesMode : settings.supportPattern + 2;
 
-    return settings.bridges.empty() ? noBridges : drawnBridges;
+    return settings.bridges.empty() ? noBridgesMode : drawnBridgesMode;
 }
 
 /** False when the sheet has that mode already. */
 bool changeMode (KelvaneTextSheet& settings, int mode)
 {
-    if (mode == noBridges)
+    if (mode == noBridgesMode)
         return settings.putBridgesAside();
 
-    if (mode == shortestSupports)
+    if (mode == shortestBridgesMode)
         return settings.setAutomaticSupports (0);
 
     const bool isPattern = (mode >= 12 && mode <= 16) || (mode >= 22 && mode <= 24);
@@ -49,33 +47,26 @@ void logBuild (int mode, const SheetJob& job)
 }
 }
 
-int KelvaneStudioAppComponent::getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet)
+CommonBridges KelvaneStudioAppComponent::getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet)
 {
-    enum
-    {
-        noSheets,
-        automatic,
-        drawn,
-        none,
-        different
-    };
-
     const auto sheets = getDesignSheets();
 
     if (sheets.empty())
-        return noSheets;
+        return CommonBridges::noSheets;
 
     const auto& first = sheets.front()->design.textSheet;
     const auto mode = getMode (first);
 
     if (std::any_of (sheets.begin(), sheets.end(),
                      [=] (auto* sheet) { return getMode (sheet->design.textSheet) != mode; }))
-        return different;
+        return CommonBridges::different;
 
     if (settingsOfFirstSheet != nullptr)
         *settingsOfFirstSheet = first;
 
-    return mode == noBridges ? none : mode == drawnBridges ? drawn : automatic;
+    return mode == noBridgesMode      ? CommonBridges::none
+           : mode == drawnBridgesMode ? CommonBridges::drawn
+                                      : CommonBridges::automatic;
 }
 
 double KelvaneStudioAppComponent::getCommonBridgeWidth()

@@ -39,11 +39,10 @@ KelvaneBridgeWidthRow::KelvaneBridgeWidthRow (const String& name, bool showInche
 
 void KelvaneBridgeWidthRow::updateFromSheets()
 {
-    constexpr int noSheets = 0, noBridges = 3;
     auto* host = SheetHost::getInstance();
-    const int mode = host != nullptr ? host->getCommonBridgesMode() : noSheets;
+    const auto common = host != nullptr ? host->getCommonBridgesMode() : CommonBridges::noSheets;
 
-    setEnabled (mode != noSheets && mode != noBridges);
+    setEnabled (common != CommonBridges::noSheets && common != CommonBridges::none);
     selectWidth (host != nullptr ? host->getCommonBridgeWidth() : 0);
 }
 

@@ -6,13 +6,6 @@
 
 namespace
 {
-enum CommonMode
-{
-    noSheets = 0,
-    noBridges = 3,
-    sheetsDiffer = 4
-};
-
 enum SegmentIndex
 {
     unknown = -1,
@@ -22,7 +15,6 @@ enum SegmentIndex
 };
 
 constexpr int smartPattern = 22, strongPattern = 21;
-constexpr int withoutBridges = 100;
 } // namespace
 
 KelvaneBridgesRow::KelvaneBridgesRow (const String& name)
@@ -40,15 +32,15 @@ void KelvaneBridgesRow::updateFromSheets (Label& label)
 {
     KelvaneTextSheet settings;
     auto* host = SheetHost::getInstance();
-    const int mode = host != nullptr ? host->getCommonBridgesMode (&settings) : noSheets;
+    const auto common = host != nullptr ? host->getCommonBridgesMode (&settings) : CommonBridges::noSheets;
     int segment = unknown;
     String text ("Bridges");
 
-    if (mode == noSheets)
+    if (common == CommonBridges::noSheets)
         segment = smart;
-    else if (mode == noBridges)
+    else if (common == CommonBridges::none)
         segment = none;
-    else if (mode == sheetsDiffer)
+    else if (common == CommonBridges::different)
         text << ": Per sheet";
     else if (! settings.autoSupports)
         text << ": Manual supports";
@@ -59,7 +51,7 @@ void KelvaneBridgesRow::updateFromSheets (Label& label)
     else
         text << ": " << getSupportPatternLabel (settings.supportPattern);
 
-    setEnabled (mode != noSheets);
+    setEnabled (common != CommonBridges::noSheets);
     selectSegment (segment);
     label.setEnabled (isEnabled());
     label.setText (text, dontSendNotification);
@@ -69,5 +61,5 @@ void KelvaneBridgesRow::segmentChosen (int index)
 {
     // the inspector may be built anew in the call
     if (const auto report = onModeChosen)
-        report (index == none ? withoutBridges : (index == strong ? strongPattern : smartPattern) + 2);
+        report (index == none ? noBridgesMode : (index == strong ? strongPattern : smartPattern) + 2);
 }

@@ -5,6 +5,19 @@
 class KelvaneEffect;
 struct KelvaneTextSheet;
 
+/** How the Design sheets hold together, all taken as one. */
+enum class CommonBridges
+{
+    noSheets,
+    automatic,
+    drawn,
+    none,
+    different
+};
+
+/** Bridges modes: the support pattern plus 2 for automatic supports, or one of these. */
+constexpr int shortestBridgesMode = 1, drawnBridgesMode = 2, noBridgesMode = 100;
+
 /** What sheet layers, their inspector and the canvas tool that moves them ask of the product's main component. */
 class SheetHost
 {
@@ -38,7 +51,7 @@ public:
     virtual void openVectorizeWizard (KelvaneEffect* sheetOrNull) = 0;
 
     // Bridges of all Design sheets together; widths are millimetres on the page.
-    virtual int getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) = 0;
+    virtual CommonBridges getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) = 0;
     virtual double getCommonBridgeWidth() = 0; // 0 when the sheets differ
     virtual bool generateBridgesForAllSheets (int mode) = 0;
     virtual bool resizeBridgesForAllSheets (double widthMM) = 0;

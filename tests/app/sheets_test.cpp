@@ -12,7 +12,7 @@
 namespace
 {
 constexpr int ellipse = 3, rectangle = 2;
-constexpr int withoutBridges = 100, smartBridges = 24, strongBridges = 23;
+constexpr int smartBridges = 24, strongBridges = 23;
 
 double getArea (const KelvaneEffect& sheet) { return sheetPathsArea (sheet.buildResult.outline); }
 
@@ -62,34 +62,34 @@ protected:
 TEST_F (Sheets, getTheirBridgesTogether)
 {
     newProject();
-    EXPECT_EQ (app->getCommonBridgesMode(), 0);
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::noSheets);
     addIsland (Colours::orange);
     addIsland (Colours::teal, 0.3f);
     KelvaneTextSheet settings;
-    EXPECT_EQ (app->getCommonBridgesMode (&settings), 1);
+    EXPECT_EQ (app->getCommonBridgesMode (&settings), CommonBridges::automatic);
     EXPECT_EQ (settings.supportPattern, 0);
 
-    EXPECT_TRUE (app->generateBridgesForAllSheets (withoutBridges));
+    EXPECT_TRUE (app->generateBridgesForAllSheets (noBridgesMode));
     EXPECT_EQ (getPieces(), std::vector<int> ({ 2, 2 }));
-    EXPECT_EQ (app->getCommonBridgesMode(), 3);
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::none);
 
     // Nothing to do is no undo state.
     const auto states = countStates();
-    EXPECT_FALSE (app->generateBridgesForAllSheets (withoutBridges));
+    EXPECT_FALSE (app->generateBridgesForAllSheets (noBridgesMode));
     EXPECT_FALSE (app->generateBridgesForAllSheets (17));
     EXPECT_EQ (countStates(), states);
 
     EXPECT_TRUE (app->generateBridgesForAllSheets (smartBridges));
     EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
-    EXPECT_EQ (app->getCommonBridgesMode (&settings), 1);
+    EXPECT_EQ (app->getCommonBridgesMode (&settings), CommonBridges::automatic);
     EXPECT_EQ (settings.supportPattern, 22);
 
     app->undo();
-    EXPECT_EQ (app->getCommonBridgesMode(), 3);
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::none);
     EXPECT_EQ (getPieces(), std::vector<int> ({ 2, 2 }));
 
     sheet (1).design.textSheet.setAutomaticSupports (0);
-    EXPECT_EQ (app->getCommonBridgesMode(), 4);
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::different);
 }
 
 TEST_F (Sheets, getTheirBridgeWidthTogether)
@@ -127,7 +127,7 @@ TEST_F (Sheets, areNamedWhenTheyCannotBeBuilt)
     sheet (1).design.heightMM = 0;
     const auto before = sheet (1).buildResult.outline;
 
-    EXPECT_TRUE (app->generateBridgesForAllSheets (withoutBridges));
+    EXPECT_TRUE (app->generateBridgesForAllSheets (noBridgesMode));
     EXPECT_EQ (dialogs->takeShown(),
                StringArray ("Bridges: These sheets kept their previous supports because they could not be rebuilt:\n"
                             "Hills: Invalid sheet dimensions."));

@@ -79,12 +79,12 @@ public:
     void addUndoImageAsset (const String&, SxRef<SxImageRgbaBytes>) override {}
     void recordSelectionInCurrentState() override {}
     double getCommonBridgeWidth() override { return bridgeWidth; }
-    int getCommonBridgesMode (KelvaneTextSheet* settings) override
+    CommonBridges getCommonBridgesMode (KelvaneTextSheet* settings) override
     {
         if (settings != nullptr)
             *settings = bridgeSettings;
 
-        return bridgesMode;
+        return commonBridges;
     }
 
     void openDesignEditor (KelvaneEffect*) override { called ("design editor"); }
@@ -108,7 +108,7 @@ public:
     StringArray calls;
     int undoStates = 0;
     bool inches = false;
-    int bridgesMode = 1;
+    CommonBridges commonBridges = CommonBridges::automatic;
     double bridgeWidth = 1;
     KelvaneTextSheet bridgeSettings;
     bool rebuildsInspector = false;

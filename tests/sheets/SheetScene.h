@@ -96,7 +96,7 @@ public:
     void openDesignEditor (KelvaneEffect*) override {}
     void openCutoutEditor() override {}
     void openVectorizeWizard (KelvaneEffect*) override {}
-    int getCommonBridgesMode (KelvaneTextSheet*) override { return 0; }
+    CommonBridges getCommonBridgesMode (KelvaneTextSheet*) override { return CommonBridges::noSheets; }
     double getCommonBridgeWidth() override { return 0; }
     bool generateBridgesForAllSheets (int) override { return false; }
     bool resizeBridgesForAllSheets (double) override { return false; }

@@ -151,21 +151,22 @@ TEST (Inspector, ShowsAndSetsTheBridgesOfAllSheets)
 
     struct Case
     {
-        int mode;
+        CommonBridges common;
         bool automatic;
         int pattern, segment;
         const char* text;
         bool rowEnabled, widthsEnabled;
     };
 
-    for (const auto& c :
-         { Case { 0, true, 0, 1, "Bridges", false, false }, Case { 3, true, 0, 0, "Bridges", true, false },
-           Case { 4, true, 22, -1, "Bridges: Per sheet", true, true }, Case { 1, true, 22, 1, "Bridges", true, true },
-           Case { 2, true, 21, 2, "Bridges", true, true },
-           Case { 1, true, 99, -1, "Bridges: Automatic - shortest", true, true },
-           Case { 1, false, 22, -1, "Bridges: Manual supports", true, true } })
+    for (const auto& c : { Case { CommonBridges::noSheets, true, 0, 1, "Bridges", false, false },
+                           Case { CommonBridges::none, true, 0, 0, "Bridges", true, false },
+                           Case { CommonBridges::different, true, 22, -1, "Bridges: Per sheet", true, true },
+                           Case { CommonBridges::automatic, true, 22, 1, "Bridges", true, true },
+                           Case { CommonBridges::drawn, true, 21, 2, "Bridges", true, true },
+                           Case { CommonBridges::automatic, true, 99, -1, "Bridges: Automatic - shortest", true, true },
+                           Case { CommonBridges::automatic, false, 22, -1, "Bridges: Manual supports", true, true } })
     {
-        stage.bridgesMode = c.mode;
+        stage.commonBridges = c.common;
         stage.bridgeSettings.autoSupports = c.automatic;
         stage.bridgeSettings.supportPattern = c.pattern;
         stage.sheet->refreshInspectorState();
