@@ -209,6 +209,10 @@ void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properti
 void declareUpright (MemoryBlock& marker)
 {
     auto* bytes = static_cast<uint8*> (marker.getData());
+
+    if (! beginsWith (bytes, marker.getSize(), "Exif", 4))
+        return;
+
     std::vector<uint8> section (2 + marker.getSize()); // with room for the length bytes
     std::copy_n (bytes, marker.getSize(), section.begin() + 2);
 
