@@ -24,8 +24,7 @@ struct SxEllipseShape
     float radiusAtAngle (double unitAngle) const;
     SxPoint pointAtAngle (double unitAngle) const;
 
-    /** Corner 0 to 3 of the box around the ellipse that turns with it: top left, top right, bottom left, bottom right.
-     */
+    /** Of the box that turns with the ellipse: 0 top left, 1 top right, 2 bottom left, 3 bottom right. */
     SxPoint boxCorner (int index) const;
 
     /** Whole numbers, as SxTransform::getPixelBounds. */

@@ -50,8 +50,7 @@ public:
     /** The XML form: a "plist" whose "dict" holds a "key" and a "string" for each pair. The name plays no part. */
     std::unique_ptr<XmlElement> createPlist (const String& name = {}) const;
 
-    /** Replaces the pairs by those of a property list and adds its pictures. Value elements of any type give their
-     * text. */
+    /** Replaces the pairs by those of a property list and adds its pictures. Values of any type give their text. */
     void restoreFromPlist (const XmlElement& root);
 
     // The binary form. Streams hold a bare body, or a compressed one behind the tag "CPRP".

@@ -1,5 +1,6 @@
 #include "core/SxTransform.h"
 
+#include "core/Numbers.h"
 #include "core/SharedHelpers.h"
 
 #include <clipper2/clipper.h>
@@ -189,10 +190,12 @@ SxRect SxTransform::intersectionBounds (const SxTransform& other) const
 {
     const auto contour = [] (const SxTransform& quad)
     {
+        // Beyond this the clipper throws; a damaged placement may lie anywhere.
+        const auto within = [] (float value) { return jlimit (-1.0e9, 1.0e9, finiteOr (value, 0)); };
         Clipper2Lib::PathD path;
 
         for (auto i : { 0, 1, 3, 2 })
-            path.emplace_back (quad.corners[i].x, quad.corners[i].y);
+            path.emplace_back (within (quad.corners[i].x), within (quad.corners[i].y));
 
         return Clipper2Lib::PathsD { path };
     };

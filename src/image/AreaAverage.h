@@ -2,8 +2,7 @@
 
 #include "image/PixelArea.h"
 
-/** Which source pixels go into one destination pixel: from first while below end. Those below 0 count as transparent.
- */
+/** Which source pixels go into one destination pixel: first to end - 1. Those below 0 count as transparent. */
 struct SourceRange
 {
     int first, end;

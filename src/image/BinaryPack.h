@@ -12,8 +12,7 @@ class SxImageRgbaBytes;
 /** Opens the pack; null when there is none. */
 using BinaryPackSource = std::function<std::unique_ptr<InputStream>()>;
 
-/** Reads another pack from now on; an empty function stands for the product's own file. The main component sets this.
- */
+/** Reads another pack from now on; an empty function stands for the product's own file. */
 void setBinaryPackSource (BinaryPackSource);
 
 /** The pack file beside the program, named after the product; null when there is none. */

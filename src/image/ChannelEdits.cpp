@@ -116,7 +116,6 @@ void SxImageRgbaBytes::invertColours()
                 });
 }
 
-//======================================================================================================================
 void SxImageRgbaBytes::premultiply()
 {
     editPixels (

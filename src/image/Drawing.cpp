@@ -197,7 +197,6 @@ float SxImageRgbaBytes::getDirectionAt (float x, float y) const
     return std::atan2 (v / length, u / length);
 }
 
-//======================================================================================================================
 void plotMaskValue (SxImageAlphaByte& mask, uint8 value, int x, int y, uint8 skip)
 {
     if (skip != 255 && mask.contains (x, y))

@@ -114,7 +114,6 @@ void reportExifWarning (const char* message, int first, int second)
         std::fprintf (stderr, "\nEXIF warning: %s\n", String::formatted (message, first, second).toRawUTF8());
 }
 
-//======================================================================================================================
 struct ExifReader::Entry
 {
     int tag = 0, format = 0;
@@ -492,7 +491,6 @@ void ExifReader::readOrientation (const ExifData& exif, const Entry& entry)
     }
 }
 
-//======================================================================================================================
 namespace
 {
 /** Degrees, minutes and seconds, each with the decimals that its denominator gives. */

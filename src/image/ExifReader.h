@@ -39,8 +39,7 @@ double exifValueAsDouble (const ExifData&, size_t offset, int format);
 /** Puts a whole number in the place of a value of that format. False when the format holds none. */
 bool writeExifInteger (uint8* dest, uint32 value, int format, bool isBigEndian);
 
-/** Writes a warning about damaged data to the standard error stream, with up to two numbers in the places of the text.
- */
+/** Writes a warning about damaged data to the standard error stream, with up to two numbers in its text. */
 void reportExifWarning (const char* message, int first = 0, int second = 0);
 
 /** For callers that expect damaged data. */

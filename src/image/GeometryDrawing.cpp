@@ -148,7 +148,6 @@ void drawPolylineInMask (const std::vector<SxPoint>& line, SxImageAlphaByte& mas
         mask.drawLine (thinned[i - 1], thinned[i], 255);
 }
 
-//======================================================================================================================
 void SxEllipseShape::renderFalloffMask (SxImageAlphaByte& mask, bool invert, bool boundsOnly)
 {
     updateAngleCache();

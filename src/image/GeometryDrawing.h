@@ -4,8 +4,7 @@
 #include "image/SxImageAlphaByte.h"
 #include "image/SxImageRgbaBytes.h"
 
-/** Fills the inside of a polygon, without its edge columns. The list is closed: it ends with its first point
- * afterwards. */
+/** Fills the inside of a polygon, without its edge columns. Afterwards the list ends with its first point. */
 void fillPolygonInMask (std::vector<SxPoint>& polygon, SxImageAlphaByte& mask, uint8 value);
 
 /** Draw a line through the points from the second one on, in white. */

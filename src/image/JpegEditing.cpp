@@ -185,7 +185,6 @@ const char* clearOrientation (JpegFile& jpeg)
     return texts[jlimit (0, 8, jpeg.metadata.orientation)];
 }
 
-//======================================================================================================================
 bool replaceThumbnail (JpegFile& jpeg, const String& path)
 {
     auto& metadata = jpeg.metadata;
@@ -274,7 +273,6 @@ bool writeJpegFile (JpegFile& jpeg, const String& path)
                         });
 }
 
-//======================================================================================================================
 bool parseExifDate (std::tm& date, const String& text)
 {
     date.tm_sec = 0;

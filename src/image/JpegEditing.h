@@ -24,8 +24,7 @@ void discardAllButExif (JpegFile&);
 /** Replaces the EXIF section by one that holds only the date. */
 void createExifSection (JpegFile&);
 
-/** Declares the picture upright and gives the old orientation in words; null when the file has none that can be
- * written. */
+/** Declares the picture upright and gives the old orientation in words; null when there is none to change. */
 const char* clearOrientation (JpegFile&);
 
 /** Puts another thumbnail into the EXIF section, or none for an empty path. Only a thumbnail behind all other data can
@@ -44,8 +43,7 @@ bool parseExifDate (std::tm&, const String& text);
 /** The file's own date in the form of EXIF dates. */
 String fileDateText (const JpegFile&);
 
-/** Renames all files that differ from the path only in what follows its last dot. Names that exist already are left
- * out. */
+/** Renames all files that differ from the path only behind its last dot, except to names that exist already. */
 void renameCompanionFiles (const String& path, const String& newBasePath);
 
 // Paths with "/" or "\".

@@ -21,13 +21,11 @@ void drawNinePieceFrame (SxImageRgbaBytes& dest, const std::vector<SxImageRgbaBy
 void medianFilterRgba (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, int radius);
 
 /** Shrinks a rectangle towards the size of a bound and keeps its proportions: a wide one takes the bound's height, any
-    other the bound's width, so that it may still reach beyond the bound. It never grows. Gives the changed rectangle.
- */
+    other the bound's width, so that it may still reach beyond the bound. It never grows. */
 SxRect fitRectWithinBound (SxRect& rect, const SxRect& bound);
 
 /** Sets one pixel of a mask when it lies inside and skip is not 255. */
 void plotMaskValue (SxImageAlphaByte& mask, uint8 value, int x, int y, uint8 skip);
 
-/** Decodes a picture from memory, or from the stream when there is one, into its grey values; null when it is damaged.
- */
+/** The grey values of a picture in memory, or in the stream when there is one; null when it is damaged. */
 SxRef<SxImageAlphaByte> loadAlphaImageFromData (const void* data, int length, InputStream* stream = nullptr);

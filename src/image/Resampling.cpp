@@ -245,7 +245,6 @@ SxRect fitRectWithinBound (SxRect& rect, const SxRect& bound)
     return rect;
 }
 
-//======================================================================================================================
 SxRef<SxImageRgbaBytes> SxImageRgbaBytes::rotatedClockwise() const
 {
     auto turned = makeRef<SxImageRgbaBytes> (height, width);
@@ -298,7 +297,6 @@ void SxImageRgbaBytes::fillWithTiles (const SxImageRgbaBytes& source, float scal
                 });
 }
 
-//======================================================================================================================
 void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect& sourceRect,
                         const SxPoint& point)
 {

@@ -188,7 +188,6 @@ SxRef<SxImageRgbaBytes> readAppDataFile (const String& name)
 
 void deleteAppDataFile (const String& name) { getAppDataFile (name).deleteFile(); }
 
-//======================================================================================================================
 void SxImageRgbaBytes::saveToProperty (PropertySet& set, const String& key, bool raw) const
 {
     saveRaster (*this, set, key, raw);
@@ -263,7 +262,6 @@ SxRef<SxImageRgbaBytes> SxImageRgbaBytes::readImageChunk (InputStream& stream)
     return raster != nullptr && raster->pixels != nullptr ? raster : nullptr;
 }
 
-//======================================================================================================================
 bool SxImageRgbaBytes::swapOut (bool force, bool shouldFreePixels)
 {
     if (! ownsPixels || pixels == nullptr || id.isEmpty())

@@ -37,7 +37,6 @@ void SxImageAlphaByte::setRow (const uint8* source, int y) { std::memcpy (getRow
 
 void SxImageAlphaByte::getRow (uint8* dest, int y) const { std::memcpy (dest, getRowPointer (y), (size_t) width); }
 
-//======================================================================================================================
 void SxImageAlphaByte::copyFrom (const SxImageAlphaByte& source)
 {
     if (pixels == source.pixels)
@@ -87,7 +86,6 @@ void SxImageAlphaByte::setFromFloatPlane (const SxFloatPlaneView& plane)
     }
 }
 
-//======================================================================================================================
 void SxImageAlphaByte::rotateClockwise()
 {
     SxImageAlphaByte turned (height, width);
@@ -112,7 +110,6 @@ void SxImageAlphaByte::rotateCounterClockwise()
 
 void SxImageAlphaByte::rotate180() { std::reverse (pixels, pixels + getNumPixels()); }
 
-//======================================================================================================================
 void SxImageAlphaByte::invert (const SxRect* rect)
 {
     const auto area = PixelArea::of (rect != nullptr ? clippedRect (*rect, width, height) : wholeRect (width, height));

@@ -86,7 +86,6 @@ void SxImageRgbaBytes::takePixelsOf (SxImageRgbaBytes& other)
     ownsPixels = true;
 }
 
-//======================================================================================================================
 SxRgbaPixel SxImageRgbaBytes::getPixel (int x, int y) const
 {
     return contains (x, y) ? getRowPointer (y)[x] : SxRgbaPixel();
@@ -136,7 +135,6 @@ bool SxImageRgbaBytes::equals (const SxImageRgbaBytes& other) const
            && (getNumPixels() == 0 || std::memcmp (pixels, other.pixels, getNumPixels() * sizeof (SxRgbaPixel)) == 0);
 }
 
-//======================================================================================================================
 void SxImageRgbaBytes::copyPixelsFrom (const SxImageRgbaBytes& source)
 {
     if (pixels == nullptr || source.pixels == nullptr || pixels == source.pixels)

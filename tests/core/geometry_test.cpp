@@ -205,6 +205,7 @@ TEST (SxTransform, tellsWhatOverlaps)
     EXPECT_FALSE (square.overlaps (quad (200, 50, 90, 90)));
     expectRect (square.intersectionBounds (quad (100, 100, 100, 60)), { 50, 70, 100, 100 });
     expectRect (square.intersectionBounds (quad (500, 100, 100, 60)), kUnsetRect);
+    expectRect (square.intersectionBounds (quad (1.0e30f, 0, 100, 60)), kUnsetRect);
 }
 
 TEST (SxTransform, staysPutInAFrameThatMoves)
