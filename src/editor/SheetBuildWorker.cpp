@@ -148,8 +148,8 @@ void SheetBuildWorker::post (std::unique_ptr<SheetBuildRequest> newRequest)
 {
     {
         const ScopedLock scoped (lock);
-        outstanding = true;
         std::swap (request, newRequest); // the old one is deleted outside the lock
+        updateOutstanding();
     }
 
     notify();
@@ -158,22 +158,19 @@ void SheetBuildWorker::post (std::unique_ptr<SheetBuildRequest> newRequest)
 std::unique_ptr<SheetBuildResponse> SheetBuildWorker::takeResponse()
 {
     const ScopedLock scoped (lock);
+    auto taken = std::move (response);
+    updateOutstanding();
 
-    if (response != nullptr)
-        outstanding = false;
-
-    return std::move (response);
+    // It may have been ready just before a newer request came.
+    return taken != nullptr && taken->generation == wantedGeneration ? std::move (taken) : nullptr;
 }
 
 void SheetBuildWorker::dropQueued()
 {
     const ScopedLock scoped (lock);
-
-    if (request != nullptr || response != nullptr)
-        outstanding = false;
-
     request = nullptr;
     response = nullptr;
+    updateOutstanding();
 }
 
 void SheetBuildWorker::run()
@@ -185,6 +182,7 @@ void SheetBuildWorker::run()
         {
             const ScopedLock scoped (lock);
             current = std::move (request);
+            isBuilding = current != nullptr;
         }
 
         if (current == nullptr)
@@ -204,7 +202,8 @@ void SheetBuildWorker::run()
             if (! threadShouldExit() && wantedGeneration == generation)
                 std::swap (response, built);
 
-            outstanding = response != nullptr || request != nullptr;
+            isBuilding = false;
+            updateOutstanding();
         }
 
         lastFinished = generation;

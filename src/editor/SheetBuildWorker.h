@@ -77,7 +77,10 @@ private:
     std::atomic<int> wantedGeneration { 0 }, lastFinished { 0 };
     std::atomic<bool> outstanding { false };
 
-    CriticalSection lock; // guards the slots
+    void updateOutstanding() { outstanding = request != nullptr || response != nullptr || isBuilding; }
+
+    CriticalSection lock; // guards what follows
+    bool isBuilding = false;
     std::unique_ptr<SheetBuildRequest> request;
     std::unique_ptr<SheetBuildResponse> response;
 };
