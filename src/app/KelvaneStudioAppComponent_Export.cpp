@@ -1,5 +1,7 @@
 #include "app/KelvaneStudioAppComponent.h"
 #include "appframe/AppDialogs.h"
+#include "appframe/GenericAppDocument.h"
+#include "appframe/KelvaneActivity.h"
 #include "appframe/SxProShareController.h"
 #include "core/Resources.h"
 #include "export/ProjectExport.h"
@@ -39,23 +41,6 @@ KelvaneExportProject KelvaneStudioAppComponent::getExportProject()
 
     if (workingImage != nullptr)
         project.canvasPixels = { workingImage->width, workingImage->height };
-
-    project.renderFullSize = [this] (const std::function<bool (const Image&)>& job)
-    {
-        bool succeeded = false;
-        const ScopedValueSetter<std::function<void (SxImageRgbaBytes*)>> hook (afterRenderHook,
-                                                                               [&] (SxImageRgbaBytes* picture)
-                                                                               {
-                                                                                   if (picture == nullptr)
-                                                                                       return;
-
-                                                                                   Image image;
-                                                                                   picture->toJuceImage (image);
-                                                                                   succeeded = job (image);
-                                                                               });
-        renderHighResolution (false);
-        return succeeded;
-    };
 
     return project;
 }
@@ -109,8 +94,21 @@ void KelvaneStudioAppComponent::writeExportFolder (const File& chosen, const Kel
 {
     commitPendingSheetEdits();
     const auto folder = chosen.hasFileExtension ("svg") ? chosen.withFileExtension ("") : chosen;
+    Image picture;
 
-    if (! exportProject (getExportProject(), folder, options))
+    if (const auto rendered = renderHighResolution (false))
+        rendered->toJuceImage (picture);
+
+    // The export reads the sheets on its own thread: nothing may be left to draw.
+    updatePreviewNow();
+    auto project = getExportProject();
+    project.renderFullSize = [&] (const auto& job) { return picture.isValid() && job (picture); };
+
+    bool isWritten = false;
+    KelvaneActivity::run (
+        "Exporting...", [&] { isWritten = exportProject (project, folder, options); }, *documentView);
+
+    if (! isWritten)
         return warn ("Export Project", "Could not write the project folder. Choose a writable location and try again.");
 
     getUserSettings()->setValue ("LastDirectoryForSave", folder.getParentDirectory().getFullPathName());

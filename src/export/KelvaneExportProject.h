@@ -19,7 +19,7 @@ struct KelvaneExportProject
     Point<int> canvasPixels;            // of the working picture; (0, 0) while no project is open
     std::vector<KelvaneEffect*> sheets; // of the layer stack, lowest first; groups hold more
 
-    /** Renders the whole document at full size behind a busy window and gives the picture to a job on the thread that
-        rendered. True when there was a picture and the job answered true. */
+    /** Gives the whole document's picture at full size to a job. True when there was a picture and the job answered true.
+        Without this function an export has no pictures. */
     std::function<bool (const std::function<bool (const Image&)>& job)> renderFullSize;
 };

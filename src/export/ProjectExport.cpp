@@ -23,7 +23,6 @@ bool writePictures (const KelvaneExportProject& project, const KelvaneSvgExportO
     const auto& piece = sheets.backgroundOuter;
     const auto cutLine = buildCutLine (sheets, options);
 
-    // On the thread that renders, while this one waits.
     return project.renderFullSize (
         [&] (const Image& picture)
         {

@@ -1,13 +1,11 @@
 #pragma once
 
 #include "export/KelvaneExportProject.h"
-#include "export/KelvaneSvgExportOptions.h"
 
-/** The export dialog offers these styles only. */
-inline bool canExportStyle (int style) { return style == lightboxStyle; }
+struct KelvaneSvgExportOptions;
 
 /** Writes the project as a folder of files for its style. False when anything failed: the files of an earlier export
     are then still there, each whole. Every file name begins with the folder's name.
 
-    Message thread only. */
+    On any thread, as long as nothing changes the sheets. */
 bool exportProject (const KelvaneExportProject&, const File& folder, const KelvaneSvgExportOptions&);

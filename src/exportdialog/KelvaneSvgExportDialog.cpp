@@ -1,6 +1,6 @@
 #include "exportdialog/KelvaneSvgExportDialog.h"
 
-#include "export/ProjectExport.h"
+#include "export/ProductTexts.h"
 #include "exportdialog/LightboxSummary.h"
 #include "widgets/SegmentController.h"
 #include "widgets/SxCheckboxImageButton.h"
@@ -49,9 +49,6 @@ KelvaneSvgExportDialog::KelvaneSvgExportDialog (const KelvaneSvgExportOptions& s
 {
     footerHeight = footerBand;
     setWantsKeyboardFocus (true);
-
-    if (! canExportStyle (options.style))
-        options.style = lightboxStyle;
 
     optionsView.setViewedComponent (&optionsPanel, false);
     optionsView.setScrollBarsShown (true, false);
@@ -115,10 +112,10 @@ void KelvaneSvgExportDialog::addLabels()
 void KelvaneSvgExportDialog::addStyles()
 {
     for (int style : getProjectStyleOrder())
-    {
         styleBox.addItem (getProjectStyleName (style), style + 1);
-        styleBox.setItemEnabled (style + 1, canExportStyle (style));
-    }
+
+    if (styleBox.indexOfItemId (options.style + 1) < 0)
+        options.style = lightboxStyle;
 
     styleBox.setSelectedId (options.style + 1, dontSendNotification);
     styleBox.setTooltip (
@@ -343,7 +340,8 @@ bool KelvaneSvgExportDialog::keyPressed (const KeyPress& key, Component*)
 void KelvaneSvgExportDialog::layoutForStyle()
 {
     plan = onPlan (options);
-    summary.setText (options.style == lightboxStyle ? describeLightbox (document, options, plan) : String(),
+    summary.setText (options.style == lightboxStyle ? describeLightbox (document, options, plan)
+                                                    : describeProductStyle (document, sheets, options, plan.sheetCount),
                      dontSendNotification);
     showPossibleChoices();
     placeOptions();
@@ -413,7 +411,7 @@ void KelvaneSvgExportDialog::placeOptions()
             addSliderRow (baseWoodSlider, 1);
     }
 
-    if (style == stickerStyle || style == magnetStyle || style == windowClingStyle)
+    if (isPrintedStyle (style))
         addSliderRow (borderSlider);
 
     if (style == windowClingStyle)
@@ -498,7 +496,13 @@ void KelvaneSvgExportDialog::fitIntoParent()
     layerCaption.setBounds (right, listTop + listHeight + captionGap - 2, rightWidth, captionHeight);
     preview.setBounds (right, listTop + listHeight + previewGap - 2, rightWidth, previewHeight);
 
-    const int viewHeight = jmin (optionsHeight, contentBottom - belowOptions - optionsTop);
+    int viewHeight = jmin (optionsHeight, contentBottom - belowOptions - optionsTop);
+
+    // No row is cut through before the user scrolls.
+    for (auto* child : optionsPanel.getChildren())
+        if (child->isVisible() && child->getY() < viewHeight && viewHeight < child->getBottom())
+            viewHeight = child->getY();
+
     optionsPanel.setSize (optionsWidth, optionsHeight);
     optionsView.setBounds (left, optionsTop, right - left - 4, viewHeight);
     summary.setBounds (left, optionsTop + viewHeight + summaryGap, optionsWidth, summaryHeight);
@@ -511,6 +515,19 @@ void KelvaneSvgExportDialog::fitIntoParent()
 
     if (parent != nullptr && getBottom() > parent->getHeight())
         setTopLeftPosition (getX(), jmax (parent->getHeight() - getHeight(), 0));
+}
+
+/** The Tab key leads to options that are scrolled away, too. */
+void KelvaneSvgExportDialog::focusOfChildComponentChanged (FocusChangeType cause)
+{
+    auto* focused = getCurrentlyFocusedComponent();
+
+    if (cause != focusChangedByTabKey || ! optionsPanel.isParentOf (focused))
+        return;
+
+    const auto area = optionsPanel.getLocalArea (focused, focused->getLocalBounds());
+    const int y = jmax (optionsView.getViewPositionY(), area.getBottom() - optionsView.getViewHeight());
+    optionsView.setViewPosition (0, jmin (y, area.getY()));
 }
 
 void KelvaneSvgExportDialog::centreOverParent()

@@ -1,5 +1,6 @@
 #include "Product.h"
 
+#include "export/KelvaneSvgExportOptions.h"
 #include "widgets/SxCheckbox.h"
 
 // From the command to the files; what the dialog itself does is tested beside it.
@@ -56,6 +57,12 @@ TEST_F (Product, exportsAFolderOfCutFiles)
 
     EXPECT_TRUE (target.getChildFile ("Gift Preview.png").existsAsFile());
     EXPECT_EQ (app->getUserSettings()->getValue ("LastDirectoryForSave"), folder.getFullPathName());
+
+    dialog = &openDialog();
+    findChild<ComboBox> (*dialog, "svgExportStyle").setSelectedId (stickerStyle + 1, sendNotificationSync);
+    press (*dialog, "svgExportApply");
+    EXPECT_TRUE (target.getChildFile ("Gift Print.png").existsAsFile());
+    dialogs->takeShown();
 
     // What was chosen is there the next time. A folder that cannot be made is told.
     dialog = &openDialog();
