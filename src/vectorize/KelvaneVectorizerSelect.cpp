@@ -17,6 +17,18 @@ struct KelvaneVectorizer::SmartAnalysis
     cv::Mat colours;  // 8-bit blue, green, red; white where the picture is transparent
     cv::Mat opaque;   // 8-bit, 255 or 0
     cv::Mat saliency; // 8-bit; empty until a subject was found
+
+    /** What a smart stroke takes along. That takes long to find, and strokes come one by one. */
+    struct StrokeRegion
+    {
+        std::vector<Point<float>> points;
+        float width;
+        juce::Rectangle<float> box;
+        cv::Rect area;
+        cv::Mat reached; // 255 where the region is; empty when there is none
+    };
+
+    std::vector<StrokeRegion> strokeRegions;
 };
 
 namespace
@@ -83,7 +95,7 @@ cv::Mat findSaliency (const cv::Mat& colours)
 class SubjectFinder
 {
 public:
-    SubjectFinder (const Analysis& a, juce::Rectangle<float> b, const std::vector<KelvaneSmartStroke>& s,
+    SubjectFinder (Analysis& a, juce::Rectangle<float> b, const std::vector<KelvaneSmartStroke>& s,
                    const CancelCallback& c)
         : analysis (a)
         , box (b)
@@ -156,7 +168,9 @@ public:
             if (stroke.smart && ! stroke.points.empty())
             {
                 stopIfCancelled (cancelled);
-                followStroke (stroke);
+
+                if (const auto& region = getRegion (stroke); ! region.reached.empty())
+                    labels (region.area).setTo (stroke.keep ? cv::GC_FGD : cv::GC_BGD, region.reached);
             }
     }
 
@@ -177,7 +191,7 @@ public:
 private:
     static constexpr int colourTolerance = 12;
 
-    const Analysis& analysis;
+    Analysis& analysis;
     const juce::Rectangle<float> box;
     const std::vector<KelvaneSmartStroke>& strokes;
     const CancelCallback& cancelled;
@@ -210,12 +224,12 @@ private:
         const auto width = getBrushWidth (stroke);
         Path line, outline, dot;
 
-        for (auto& point : stroke.points)
-        {
-            const auto p = point.transformedBy (toPixels);
-            line.isEmpty() ? line.startNewSubPath (p) : line.lineTo (p);
-        }
+        line.startNewSubPath (stroke.points.front());
 
+        for (auto& point : stroke.points)
+            line.lineTo (point);
+
+        line.applyTransform (toPixels);
         PathStrokeType (width, PathStrokeType::curved, PathStrokeType::rounded).createStrokedPath (outline, line);
         dot.addEllipse (
             juce::Rectangle<float> (width, width).withCentre (stroke.points.front().transformedBy (toPixels)));
@@ -355,9 +369,24 @@ private:
             labels.data[i] = nearest[(size_t) i] == keepHint ? cv::GC_FGD : cv::GC_BGD;
     }
 
-    /** What a stroke touches is looked at closely: the colour region under it goes where the stroke says. */
-    void followStroke (const KelvaneSmartStroke& stroke)
+    const Analysis::StrokeRegion& getRegion (const KelvaneSmartStroke& stroke)
     {
+        auto& known = analysis.strokeRegions;
+        const auto region = std::find_if (
+            known.begin(), known.end(),
+            [&] (auto& r) { return r.points == stroke.points && r.width == stroke.width && r.box == box; });
+
+        if (region != known.end())
+            return *region;
+
+        known.push_back (followStroke (stroke));
+        return known.back();
+    }
+
+    /** Looks closely at what a stroke touches: the colour region under it goes where the stroke says. */
+    Analysis::StrokeRegion followStroke (const KelvaneSmartStroke& stroke) const
+    {
+        Analysis::StrokeRegion region { stroke.points, stroke.width, box };
         const auto width = getBrushWidth (stroke);
         const auto outlines = getOutlines (stroke);
         const auto bounds = outlines[0].getBounds().getUnion (outlines[1].getBounds());
@@ -366,14 +395,17 @@ private:
                                    .getIntersection ({ size.width, size.height });
 
         if (pixelArea.getWidth() < 16 || pixelArea.getHeight() < 16)
-            return;
+            return region;
 
         const cv::Rect area (pixelArea.getX(), pixelArea.getY(), pixelArea.getWidth(), pixelArea.getHeight());
         const cv::Mat brushed = drawStroke (stroke) (area);
-        auto local = labelAroundStroke (brushed, valid (area), width);
+
+        // Beside a brush that is broad for the box all of it, the subject too, would count as touched.
+        const auto broadest = 0.1f * (float) jmax (size.width, size.height);
+        auto local = labelAroundStroke (brushed, valid (area), jmin (width, broadest));
 
         if (! hasBothSides (local))
-            return;
+            return region;
 
         cutGraph (analysis.colours (area), local, cancelled);
 
@@ -394,7 +426,9 @@ private:
                           return true;
                       });
 
-        labels (area).setTo (stroke.keep ? cv::GC_FGD : cv::GC_BGD, reached);
+        region.area = area;
+        region.reached = reached;
+        return region;
     }
 
     static cv::Mat labelAroundStroke (const cv::Mat& brushed, const cv::Mat& validArea, float brushWidth)

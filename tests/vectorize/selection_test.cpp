@@ -154,6 +154,20 @@ TEST (SmartSelection, obeysHints)
     const auto mask = select (scene, box, { keepDisc, removeSquare, dot }).mask;
     const Shape withDot = [] (float x, float y) { return disc (x, y) || isInDisc (x, y, 0.1f, 0.2f, 0.05f); };
     EXPECT_GT (getOverlap (mask, withDot), 0.95);
+
+    const KelvaneSmartStroke line { { { 0.1f, 0.15f }, { 0.5f, 0.15f }, { 0.9f, 0.15f } }, 0.05f, true, false };
+    const auto withLine = select (scene, box, { line }).mask;
+
+    for (auto x : { 0.1f, 0.3f, 0.7f, 0.9f })
+        EXPECT_EQ (withLine.getPixelAt ((int) (x * 300), 45).getAlpha(), 255) << x;
+}
+
+TEST (SmartSelection, keepsTheSubjectBesideABroadRemovingBrush)
+{
+    const Shape wing = [] (float x, float y) { return x > 0.5f && x < 0.88f && y > 0.3f && y < 0.7f; };
+    const auto scene = paintScene (green, { { disc, red }, { wing, yellow } });
+    const KelvaneSmartStroke broad { { { 0.87f, 0.4f }, { 0.87f, 0.6f } }, 0.3f, false, true };
+    EXPECT_GT (getOverlap (select (scene, { 0.15f, 0.2f, 0.78f, 0.6f }, { broad }).mask, disc), 0.95);
 }
 
 TEST (SmartSelection, dividesOneColourBetweenTheHints)
