@@ -26,8 +26,6 @@ Product::~Product()
     folder.deleteRecursively();
 }
 
-void Product::runMessages (int milliseconds) { MessageManager::getInstance()->runDispatchLoopUntil (milliseconds); }
-
 void Product::newProject (double widthMM, double heightMM)
 {
     KelvaneDocument page;

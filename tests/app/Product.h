@@ -4,6 +4,7 @@
 #include "appframe/TamsoMainWindow.h"
 #include "core/SxPropertySet.h"
 #include "sheets/KelvaneEffect.h"
+#include "support/EventLoop.h"
 #include "support/TestDialogs.h"
 
 #include <gtest/gtest.h>
@@ -33,7 +34,7 @@ protected:
     Product();
     ~Product() override;
 
-    static void runMessages (int milliseconds = 50);
+    static void runMessages (int milliseconds = 50) { runFor (milliseconds); }
 
     void newProject (double widthMM = 120, double heightMM = 80);
 

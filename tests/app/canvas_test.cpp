@@ -19,7 +19,7 @@ KelvaneDocument makePage (double widthMM, double heightMM, int unit = 0)
 void type (Component& parent, const char* field, const String& text)
 {
     findChild<TextEditor> (parent, field).setText (text, true);
-    MessageManager::getInstance()->runDispatchLoopUntil (20);
+    runFor (20);
 }
 }
 

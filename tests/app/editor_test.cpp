@@ -35,10 +35,7 @@ protected:
     {
         editor.generateBridges (true);
 
-        for (int i = 0; i < 400 && app->getOpenEditor() != nullptr; ++i)
-            runMessages (25);
-
-        EXPECT_EQ (app->getOpenEditor(), nullptr);
+        EXPECT_TRUE (waitUntil ([this] { return app->getOpenEditor() == nullptr; }));
     }
 };
 } // namespace

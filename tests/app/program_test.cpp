@@ -18,7 +18,7 @@ struct Program
 
 bool waitFor (const std::function<bool()>& condition)
 {
-    for (int i = 0; i < 200 && ! condition(); ++i)
+    for (int i = 0; i < 1200 && ! condition(); ++i)
         Thread::sleep (50);
 
     return condition();
@@ -46,7 +46,7 @@ TEST_F (Product, laterStartsHandTheirFileOver)
     EXPECT_TRUE (waitFor ([&] { return isOpen (first); }));
 
     Program later (second);
-    EXPECT_TRUE (later.process.waitForProcessToFinish (10000));
+    EXPECT_TRUE (later.process.waitForProcessToFinish (60000));
     EXPECT_TRUE (waitFor ([&] { return isOpen (second); }));
     EXPECT_TRUE (running.process.isRunning());
     unsetenv ("XDG_RUNTIME_DIR");

@@ -42,10 +42,7 @@ protected:
         auto* button = dynamic_cast<Button*> (find (getPanel(), "traceBuild"));
         ASSERT_NE (button, nullptr);
 
-        for (int i = 0; i < 1000 && ! button->isEnabled(); ++i)
-            runMessages (10);
-
-        ASSERT_TRUE (button->isEnabled());
+        ASSERT_TRUE (waitUntil ([&] { return button->isEnabled(); }));
         button->triggerClick();
         runMessages();
     }

@@ -62,7 +62,11 @@ Frame::~Frame()
     folder.deleteRecursively();
 }
 
-void Frame::runMessages (int milliseconds) { MessageManager::getInstance()->runDispatchLoopUntil (milliseconds); }
+void Frame::finishWork() const
+{
+    runMessages();
+    EXPECT_TRUE (waitUntil ([this] { return ! app->isBusy() && ! app->isShowingActivityContainer(); }));
+}
 
 void Frame::newDocument (int width, int height)
 {
@@ -70,5 +74,5 @@ void Frame::newDocument (int width, int height)
     app->originalImage->fill ({ 255, 0, 0, 0 });
     app->originalImage->fillRect ({ 0, 0, (float) width / 2, (float) height - 1 }, { 255, 255, 255, 255 });
     app->prepareWorkingImage();
-    runMessages (200);
+    finishWork();
 }

@@ -4,6 +4,7 @@
 #include "appframe/TamsoMainWindow.h"
 #include "core/SxRect.h"
 #include "layers/Layer.h"
+#include "support/EventLoop.h"
 #include "support/TestDialogs.h"
 
 #include <gtest/gtest.h>
@@ -45,7 +46,10 @@ protected:
     Frame();
     ~Frame() override;
 
-    static void runMessages (int milliseconds = 50);
+    static void runMessages (int milliseconds = 50) { runFor (milliseconds); }
+
+    /** Until the preview is drawn and nothing is being loaded. */
+    void finishWork() const;
 
     /** Opens a new picture of that size, black with a white left half, with one layer on it. */
     void newDocument (int width, int height);

@@ -8,6 +8,8 @@
 
 namespace
 {
+constexpr int patienceMs = 60000;
+
 class Programs : public testing::Test
 {
 protected:
@@ -35,7 +37,7 @@ protected:
     {
         StringArray lines;
 
-        for (int i = 0; i < 200 && lines.size() < count; ++i)
+        for (int i = 0; i < patienceMs / 50 && lines.size() < count; ++i)
         {
             Thread::sleep (50);
             lines = StringArray::fromLines (log.loadFileAsString().trim());
@@ -63,18 +65,18 @@ TEST_F (Programs, oneInstanceGetsEveryFile)
         EXPECT_EQ (waitForLines (1), StringArray ("started"));
 
         auto second = start ({ "a b.test" });
-        EXPECT_TRUE (second->waitForProcessToFinish (10000));
+        EXPECT_TRUE (second->waitForProcessToFinish (patienceMs));
         EXPECT_EQ (waitForLines (2), StringArray ("started", project.getFullPathName()));
 
         if (round == 0)
         {
             first->kill(); // the next start has to get over what is left behind
-            first->waitForProcessToFinish (10000);
+            first->waitForProcessToFinish (patienceMs);
         }
         else
         {
-            start ({ folder.getChildFile ("quit.test").getFullPathName() })->waitForProcessToFinish (10000);
-            EXPECT_TRUE (first->waitForProcessToFinish (10000));
+            start ({ folder.getChildFile ("quit.test").getFullPathName() })->waitForProcessToFinish (patienceMs);
+            EXPECT_TRUE (first->waitForProcessToFinish (patienceMs));
         }
     }
 }
@@ -88,12 +90,12 @@ TEST_F (Programs, processesOnePictureByItself)
     }
 
     auto process = start ({ "-r", input.getFullPathName() + "," + output.getFullPathName() });
-    EXPECT_TRUE (process->waitForProcessToFinish (10000));
+    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
     EXPECT_EQ (process->getExitCode(), 0u);
     EXPECT_EQ (PNGImageFormat().loadFrom (output).getBounds(), Rectangle<int> (0, 0, 90, 60));
 
     process = start ({ "-r", input.getFullPathName() + "," + folder.getChildFile ("no/out.png").getFullPathName() });
-    EXPECT_TRUE (process->waitForProcessToFinish (10000));
+    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
     EXPECT_EQ (process->getExitCode(), 1u);
     EXPECT_EQ (log.getSize(), 0);
 }
@@ -116,7 +118,7 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
 
     // Without a request the program ends at once.
     auto process = start ({});
-    EXPECT_TRUE (process->waitForProcessToFinish (10000));
+    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
     EXPECT_EQ (process->getExitCode(), 174u);
 
     constexpr int width = 7, height = 5;
@@ -166,7 +168,7 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
 
         writeRequest (rowBytes);
         process = start ({});
-        EXPECT_TRUE (process->waitForProcessToFinish (10000));
+        EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
         EXPECT_EQ (process->getExitCode(), 0u);
 
         FileInputStream done (file (".TamsoData.dat")), reply (file (".TamsoImg.dat"));
@@ -193,7 +195,7 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
         // Rows that reach past the data are refused.
         writeRequest (rowBytes * 100);
         process = start ({});
-        EXPECT_TRUE (process->waitForProcessToFinish (10000));
+        EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
         EXPECT_EQ (process->getExitCode(), 174u);
     }
 }

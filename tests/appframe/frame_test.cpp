@@ -78,7 +78,7 @@ TEST_F (Frame, rendersFullSizeAndComesBack)
     EXPECT_EQ (full->getPixel (10, 10), (SxRgbaPixel { 255, 200, 0, 0 }));
     EXPECT_EQ (full->getPixel (1200, 10), (SxRgbaPixel { 255, 255, 255, 255 }));
 
-    runMessages (200);
+    finishWork();
     EXPECT_TRUE (app->previewImage->equals (*before));
     EXPECT_TRUE (app->areMainControlsEnabled());
 }
@@ -104,7 +104,7 @@ TEST_F (Frame, savesAndOpensProjects)
 
     newDocument (100, 100);
     app->loadProject (file);
-    runMessages (200);
+    finishWork();
 
     ASSERT_EQ (app->layerManager->getLayers().size(), 2u);
     layer = dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer());
@@ -161,23 +161,22 @@ TEST_F (Frame, savesAndAppliesPresets)
 
     layer->red = 10;
     app->applyPreset (file.getFullPathName());
-    runMessages (400);
+    finishWork();
     EXPECT_EQ (dynamic_cast<ColourLayer*> (app->layerManager->getFirstEffectLayer())->red, 55);
-    EXPECT_FALSE (app->isShowingActivityContainer());
 
     // A layer preset is laid on top.
     const auto layerPreset = file.withFileExtension ("prel");
     file.copyFileTo (layerPreset);
     app->applyPreset (layerPreset.getFullPathName());
-    runMessages (400);
+    finishWork();
     EXPECT_EQ (app->layerManager->getLayers().size(), 3u);
     app->undo();
     EXPECT_EQ (app->layerManager->getLayers().size(), 2u);
-    runMessages (200);
+    finishWork();
 
     file.replaceWithText ("no preset");
     app->applyPreset (file.getFullPathName());
-    runMessages (400);
+    finishWork();
     EXPECT_EQ (dialogs->shown[dialogs->shown.size() - 1], "Load Preset: This preset could not be opened.");
     EXPECT_TRUE (app->areMainControlsEnabled());
 }
@@ -212,10 +211,17 @@ TEST_F (Frame, opensAndSavesPictures)
 
 TEST_F (Frame, waitsForJobsWhileMessagesGoOn)
 {
+    struct Ticker : Timer
+    {
+        void timerCallback() override { ++ticks; }
+        std::atomic<int> ticks { 0 };
+    } ticker;
+
     struct Job : ThreadedActivityWindow
     {
-        Job()
+        explicit Job (Ticker& tickerToWatch)
             : ThreadedActivityWindow ("Working...")
+            , ticker (tickerToWatch)
         {
         }
 
@@ -223,30 +229,26 @@ TEST_F (Frame, waitsForJobsWhileMessagesGoOn)
 
         void run() override
         {
-            for (int i = 0; i < 20; ++i)
+            const int before = ticker.ticks;
+
+            for (int i = 0; i < 2000 && ! finished; ++i)
             {
                 setStatusMessage (String (i));
                 sleep (10);
+                finished = ticker.ticks >= before + 5;
             }
-
-            finished = true;
         }
 
+        Ticker& ticker;
         std::atomic<bool> finished { false };
     };
-
-    struct Ticker : Timer
-    {
-        void timerCallback() override { ++ticks; }
-        int ticks = 0;
-    } ticker;
 
     ticker.startTimer (20);
     app->showActivityContainer ("Loading");
 
     for (bool elsewhere : { false, true })
     {
-        Job job;
+        Job job (ticker);
         EXPECT_FALSE (app->isShowingActivityContainer());
         EXPECT_FALSE (app->areMainControlsEnabled());
 
@@ -257,8 +259,6 @@ TEST_F (Frame, waitsForJobsWhileMessagesGoOn)
         EXPECT_TRUE (job.finished);
         EXPECT_TRUE (app->areMainControlsEnabled());
     }
-
-    EXPECT_GT (ticker.ticks, 10);
 }
 
 TEST_F (Frame, opensAndClosesEveryPanelAndQuitsWithOneOpen)
@@ -298,8 +298,8 @@ TEST_F (Frame, takesKeysWithoutAClickFirst)
 {
     newDocument (200, 100);
 
-    for (int i = 0; i < 500 && ! app->hasKeyboardFocus (true); ++i)
-        runMessages (10); // until the window manager gives the window the keyboard
+    // The window manager gives the window the keyboard.
+    ASSERT_TRUE (waitUntil ([this] { return app->hasKeyboardFocus (true); }));
 
     const auto press = [&] (int code, int modifiers = 0)
     {
@@ -345,7 +345,8 @@ TEST_F (Frame, rendersPresetsOnASmallCopyOfThePicture)
                                           EXPECT_EQ (file, preset);
                                           pictures.push_back (picture);
                                       });
-        runMessages (500);
+        ASSERT_TRUE (waitUntil ([&] { return ! pictures.empty(); }));
+        runMessages();
     }
 
     ASSERT_EQ (pictures.size(), 1u);

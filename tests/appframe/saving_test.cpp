@@ -97,7 +97,7 @@ TEST_F (Frame, asksBeforeChangesAreLost)
     ASSERT_TRUE (PNGImageFormat().writeImageToStream (Image (Image::RGB, 64, 32, true), *other.createOutputStream()));
     dialogs->file = target;
     app->openImage (other, true);
-    runMessages (200);
+    finishWork();
     EXPECT_TRUE (isCompleteContainerFile (target));
     EXPECT_EQ (app->originalImage->width, 64);
 
@@ -105,7 +105,7 @@ TEST_F (Frame, asksBeforeChangesAreLost)
     app->pushUndoState();
     dialogs->answer = 2;
     app->openProjectWithPrompt (target);
-    runMessages (200);
+    finishWork();
     EXPECT_EQ (app->originalImage->width, 100);
     EXPECT_TRUE (app->confirmQuit());
 }

@@ -7,6 +7,7 @@
 #include "layers/LayerManager.h"
 #include "layers/LayerSelectionListener.h"
 #include "layers/StaticImageLayer.h"
+#include "support/EventLoop.h"
 #include "widgets/SxCheckbox.h"
 #include "widgets/SxImageButton.h"
 #include "widgets/SxLabel.h"
@@ -44,8 +45,6 @@ public:
     std::vector<Layer*> shown;
     Layer* heard = nullptr;
 };
-
-void letMessagesThrough() { MessageManager::getInstance()->runDispatchLoopUntil (20); }
 
 MouseEvent mouse (Component& component, Point<int> pressed, Point<int> position, int modifiers = 0)
 {
@@ -115,7 +114,7 @@ public:
     {
         panel.mouseDown (mouse (component, { 2, 2 }, { 2, 2 }, modifiers));
         panel.mouseUp (mouse (component, { 2, 2 }, { 2, 2 }, modifiers));
-        letMessagesThrough();
+        runFor (20);
     }
 
     void drag (LayerItem& from, Component& to)
@@ -125,13 +124,13 @@ public:
         panel.mouseDown (mouse (from, start, start));
         panel.mouseDrag (mouse (from, start, end));
         panel.mouseUp (mouse (from, start, end));
-        letMessagesThrough();
+        runFor (20);
     }
 
     void press (Button& button)
     {
         button.triggerClick();
-        letMessagesThrough();
+        runFor (20);
     }
 
     DirtyArea dirty;
@@ -161,7 +160,7 @@ TEST_F (LayerPanelTest, SelectsByClick)
     panel.selectAllLayers();
     panel.setLayerSelected (row ("one").layer, false);
     EXPECT_EQ (document.shown.size(), answers);
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (document.shown.size(), answers + 1);
 }
 
@@ -199,13 +198,13 @@ TEST_F (LayerPanelTest, RenamesHidesAndDuplicates)
 {
     auto* two = row ("two").layer;
     row ("two").nameLabel->setText ("", sendNotificationSync);
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (two->name, "");
     EXPECT_EQ (rows(), "three PaintedLayer one Background");
     two->name = "two";
 
     row ("two").visibleCheckbox->buttonClicked (nullptr);
-    letMessagesThrough();
+    runFor (20);
     EXPECT_FALSE (two->isVisible());
     EXPECT_EQ (dirty.lastLayer, two);
     EXPECT_EQ (document.undoStates, 2);
@@ -213,13 +212,13 @@ TEST_F (LayerPanelTest, RenamesHidesAndDuplicates)
     click (row ("two"));
     SxPopoverComboBox menu ("duplicateLayerPopoverBox", 160, 300, true);
     panel.popoverItemChosen (&menu, 0);
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (rows(), "three two* two one Background");
     EXPECT_FALSE (stack.getLayers()[4]->isVisible());
     EXPECT_EQ (document.undoStates, 3);
 
     panel.popoverItemChosen (&menu, 1);
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (document.action, 0);
 }
 
@@ -253,7 +252,7 @@ TEST_F (LayerPanelTest, SurvivesItsEndWithCallsWaiting)
     other->mouseDown (mouse (*other->rowItems[0], {}, {}));
     other->mouseUp (mouse (*other->rowItems[0], {}, {}));
     other.reset();
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (stack.getSelectedLayers().size(), 4u);
 }
 
@@ -341,7 +340,7 @@ TEST (LayerPanel, HandsEverythingToItsModel)
     row.visibleCheckbox->buttonClicked (nullptr);
     row.nameLabel->setText ("X", sendNotificationSync);
     row.operationButton->triggerClick();
-    letMessagesThrough();
+    runFor (20);
     EXPECT_EQ (model.log, "click0t move0:102 select0 delete visible0 rename0X operation0 ");
     panel.clearRows();
 }

@@ -3,6 +3,7 @@
 #include "appframe/AppDialogs.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvanePlacementTool.h"
+#include "support/EventLoop.h"
 #include "support/TestView.h"
 
 #include <thread>
@@ -429,10 +430,7 @@ TEST_F (SheetPlacementTest, OutlineShowsWhereTheArtworkWillBe)
     // The ellipse reaches from 148.5 to 445.5 on the page.
     const auto rim = view.at (148.5f, 210) + Point<float> (30, 10);
 
-    for (int i = 0; i < 200 && ! isOutlined (rim); ++i)
-        MessageManager::getInstance()->runDispatchLoopUntil (10);
-
-    EXPECT_TRUE (isOutlined (rim));
+    EXPECT_TRUE (waitUntil ([&] { return isOutlined (rim); }));
     drag (start + Point<float> (-50, 0));
     EXPECT_FALSE (isOutlined (rim));
     EXPECT_TRUE (isOutlined (view.at (148.5f, 210) - Point<float> (50, 0)));

@@ -1,6 +1,7 @@
 #include "tools/SxFunItem.h"
 
 #include "core/SxPropertySet.h"
+#include "support/EventLoop.h"
 #include "support/TestView.h"
 
 #include <gtest/gtest.h>
@@ -73,7 +74,7 @@ TEST (FunItem, OpensNoEditorAfterItsEnd)
         gone.openEditMenu();
     }
 
-    MessageManager::getInstance()->runDispatchLoopUntil (50);
+    runFor (20);
     EXPECT_EQ (opened, 1);
 
     item.createEditPanel();

@@ -1,3 +1,4 @@
+#include "support/EventLoop.h"
 #include "support/TestView.h"
 #include "tools/CropController.h"
 #include "tools/SxInfoWizardController.h"
@@ -11,15 +12,13 @@
 
 namespace
 {
-void letMessagesThrough() { MessageManager::getInstance()->runDispatchLoopUntil (30); }
-
 void click (Component& parent, const String& name)
 {
     for (auto* child : parent.getChildren())
         if (child->getName() == name)
             dynamic_cast<Button*> (child)->triggerClick();
 
-    letMessagesThrough();
+    runFor (30);
 }
 }
 
@@ -79,7 +78,7 @@ TEST (Tips, ShowUntilTheUserSwitchesThemOff)
     const auto open = [&] (bool forced)
     {
         new SxInfoWizardController (pictures, "Tips", forced, "Tips", { 300, 200 });
-        letMessagesThrough();
+        runFor (30);
         return host.main.getNumChildComponents();
     };
 

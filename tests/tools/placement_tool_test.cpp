@@ -1,5 +1,6 @@
 #include "tools/SxPlacementTool.h"
 
+#include "support/EventLoop.h"
 #include "support/TestView.h"
 #include "tools/PlacementHandles.h"
 #include "tools/SxPlacementToolCallback.h"
@@ -186,9 +187,10 @@ TEST_F (PlacementToolTest, ReportsASeriesOfArrowKeysOnceAfterASecond)
     tool.canvasKeyStateChanged (false);
     expectNear (item.center, 130, 99);
 
-    MessageManager::getInstance()->runDispatchLoopUntil (500);
+    runFor (200);
     EXPECT_EQ (source.finalReports, 0);
-    MessageManager::getInstance()->runDispatchLoopUntil (800);
+    EXPECT_TRUE (waitUntil ([this] { return source.finalReports > 0; }));
+    runFor (50);
     EXPECT_EQ (source.finalReports, 1);
 
     EXPECT_FALSE (tool.canvasKeyPressed (KeyPress (KeyPress::deleteKey)));

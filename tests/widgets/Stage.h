@@ -1,25 +1,8 @@
 #pragma once
 
-#include "core/toolkit.h"
+#include "support/EventLoop.h"
 #include "widgets/AppHost.h"
 #include "widgets/SxMainLookAndFeel.h"
-
-/** Lets events, timers and animations run. */
-inline void runFor (int milliseconds) { MessageManager::getInstance()->runDispatchLoopUntil (milliseconds); }
-
-/** Runs events until the condition holds; false when it does not within the time. */
-inline bool waitUntil (std::function<bool()> condition, int milliseconds = 5000)
-{
-    for (const auto end = Time::getMillisecondCounter() + (uint32) milliseconds; ! condition();)
-    {
-        if (Time::getMillisecondCounter() > end)
-            return false;
-
-        runFor (5);
-    }
-
-    return true;
-}
 
 /** A window with a main component behind AppHost, and a mouse and a keyboard whose events go the same way as real ones.
     The window is on screen as long as the stage lives. */
@@ -37,10 +20,10 @@ public:
         main.setVisible (true);
         main.toFront (true);
 
-        // On a busy machine the window manager takes its time to give it the keyboard.
-        waitUntil ([this] { return main.getPeer()->isFocused(); });
+        // The window manager gives it the keyboard, and may take it back once while it places the window.
+        waitUntil ([this] { return main.getPeer()->isFocused(); }, 10000);
         runFor (50);
-        waitUntil ([this] { return main.getPeer()->isFocused(); }); // which can take a while on a busy machine
+        waitUntil ([this] { return main.getPeer()->isFocused(); }, 10000);
         main.setSize (width, height);
         effectPanel.setBounds (width - 256, 0, 256, height);
         main.addChildComponent (effectPanel);

@@ -50,10 +50,9 @@ TEST (Animator, movesFadesAndTellsWhenItIsDone)
     EXPECT_EQ (animator.getComponentDestination (box), Rectangle<int> (200, 100, 80, 60));
 
     ASSERT_TRUE (waitUntil ([&] { return ! animator.isAnyAnimating(); }));
-    runFor (20);
     EXPECT_EQ (box->getBounds(), Rectangle<int> (200, 100, 80, 60));
     EXPECT_NEAR (box->getAlpha(), 0.5f, 0.01f);
-    EXPECT_GE (listener.count, 2);
+    EXPECT_TRUE (waitUntil ([&] { return listener.count >= 2; }));
 
     animator.fadeOut (box, 100);
     EXPECT_FALSE (box->isVisible());
@@ -105,27 +104,19 @@ TEST (Animator, survivesDeletionOfEverythingInvolved)
 
 TEST (Animator, keepsALinkedComponentOnTheOther)
 {
-    struct Floor : Component
-    {
-        void moved() override { places.push_back (getY()); }
-        std::vector<int> places;
-    };
-
     Stage stage;
     EaseComponentAnimatorLinkedBottomToTopComponent animator;
-    auto* floor = stage.show (new Floor, { 0, 300, 100, 50 });
+    auto* floor = stage.show (new Component, { 0, 300, 100, 50 });
     auto* box = stage.show (new Component, { 0, 100, 100, 200 });
 
-    animator.animateComponent (floor, { 0, 400, 100, 50 }, 1, 100, false, 1, 1, easeEnter);
+    // In every step what began last moves first, here the floor.
     animator.animateLinkedComponent (box, { 20, 50, 100, 10 }, 1, 150, false, 1, 1, easeEnter, floor);
+    animator.animateComponent (floor, { 0, 400, 100, 50 }, 1, 100, false, 1, 1, easeEnter);
 
     while (animator.isAnyAnimating())
     {
-        runFor (10);
-
-        // One step behind at most
-        const auto& places = floor->places;
-        EXPECT_TRUE (box->getBottom() == places.back() || box->getBottom() == places[places.size() - 2]);
+        runFor (5);
+        EXPECT_EQ (box->getBottom(), floor->getY());
     }
 
     EXPECT_EQ (box->getBounds(), Rectangle<int> (20, 50, 100, 350));

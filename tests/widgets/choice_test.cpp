@@ -217,6 +217,5 @@ TEST (ComboBoxes, onlyTheFirstSelectionByCodeIsSilent)
     box->showPopup();
     runFor (50);
     delete box;
-    runFor (100);
-    EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
+    EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
 }

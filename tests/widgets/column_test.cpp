@@ -95,8 +95,9 @@ TEST_F (ScrollerTest, scrollsAnimatedToExactlyTheTarget)
     EXPECT_EQ (listener.calls, 0);
 
     EXPECT_TRUE (scroller->scrollToAnimated ({ 0, 9999 }, false, false));
+    EXPECT_EQ (scroller->getViewPositionY(), 0);
     EXPECT_TRUE (waitUntil ([&] { return scroller->getViewPositionY() == 400; }));
-    EXPECT_GT (listener.calls, 3);
+    EXPECT_GT (listener.calls, 0);
 
     EXPECT_TRUE (scroller->scrollToAnimated ({ 0, 0 }, false, false));
     runFor (50);

@@ -40,6 +40,11 @@ Component* find (Component& parent, const String& name)
 
     return nullptr;
 }
+/** Panels that slide in follow the window's size once they are there. */
+bool waitForArrival (const Component::SafePointer<Component>& panel)
+{
+    return waitUntil ([&] { return panel == nullptr || panel->getPositioner() != nullptr; }) && panel != nullptr;
+}
 } // namespace
 
 TEST (Alert, reportsOnceWhenAnsweredAndGoes)
@@ -55,15 +60,14 @@ TEST (Alert, reportsOnceWhenAnsweredAndGoes)
         EXPECT_EQ (Component::getCurrentlyModalComponent(), alert.getComponent());
 
         stage.click (*button); // still sliding in
-        ASSERT_TRUE (waitUntil ([&] { return alert->getY() == -25; }));
-        runFor (350);
-        ASSERT_NE (alert, nullptr);
+        ASSERT_TRUE (waitForArrival (alert));
+        EXPECT_EQ (alert->getY(), -25);
 
         stage.main.setSize (900, 500);
         EXPECT_EQ (alert->getX(), 150);
         stage.main.setSize (800, 500);
 
-        for (int i = 0; i < 2; ++i)
+        for (int i = 0; i < 2 && alert != nullptr; ++i)
         {
             if (key.isValid())
                 stage.pressKey (key);
@@ -96,11 +100,10 @@ TEST (PluginAlert, tellsTheChoice)
         Owner owner;
         const Component::SafePointer<Component> alert (
             new SxPluginAlertComponent ("pluginQuitAlert", "Quit or Apply?", "?", &owner));
-        runFor (400);
+        ASSERT_TRUE (waitForArrival (alert));
         stage.click (*find (*alert, button));
         EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
-        ASSERT_TRUE (waitUntil ([&] { return owner.reports.size() > 0; }));
-        runFor (500);
+        runFor (700);
         EXPECT_EQ (owner.reports, StringArray (report));
         EXPECT_EQ (alert == nullptr, goes);
     }
@@ -115,12 +118,14 @@ TEST (NamingDialog, passesTheConfirmedNameOnly)
         Owner owner;
         const Component::SafePointer<Component> dialog (new SxNamingDialog ("saveDialog", &owner, "Save Preset"));
         auto* box = dynamic_cast<TextEditor*> (find (*dialog, "presetNameBox"));
-        runFor (500);
         EXPECT_TRUE (box->hasKeyboardFocus (true));
         box->insertTextAtCaret ("My/Sheet: 01_a-" + String::repeatedString ("x", 40));
         stage.pressKey (KeyPress (confirms ? KeyPress::returnKey : KeyPress::escapeKey));
         runFor (20);
-        stage.click (*find (*dialog, "savePresetDoneButton"));
+
+        if (dialog != nullptr)
+            stage.click (*find (*dialog, "savePresetDoneButton")); // too late
+
         ASSERT_TRUE (waitUntil ([&] { return dialog == nullptr; }));
         EXPECT_EQ (owner.reports, confirms ? StringArray ("saveDialog=MySheet 01_a-" + String::repeatedString ("x", 17))
                                            : StringArray());
@@ -138,8 +143,8 @@ TEST (SlideInPanel, leavesAtItsButtonAndAtAClickBesideIt)
         auto* panel = new SxSlideInComponent ("panel", &owner);
         const Component::SafePointer<Component> watched (panel);
         panel->showContent ("Select Subject", new Label ({}, "content"), "Close", false);
-        ASSERT_TRUE (waitUntil ([&] { return panel->getX() == 0; }));
-        runFor (400);
+        runFor (100);
+        ASSERT_TRUE (waitForArrival (watched));
 
         if (beside)
             stage.click (stage.main, { 10, 10 });
