@@ -57,6 +57,11 @@ public:
     void drawFramedRectangle (const SxRect& rect, int fillGrey, int outlineGrey, float cornerSize, float lineThickness);
     SxRect getBoundsAboveThreshold (uint8 threshold) const;
 
+    // As for the colour pictures. The rectangle limits what is written, not what is read.
+    static void boxBlurInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, float radius,
+                             const SxRect* rect = nullptr);
+    static void unsharpMask (const SxImageAlphaByte& source, SxImageAlphaByte& dest, double radius, double amount);
+
     void toJuceImage (Image& out) const; // opaque greys
 
     virtual void saveToProperty (PropertySet& set, const String& key, bool raw) const;

@@ -81,6 +81,11 @@ public:
     void blendTowardColour (SxRgbaPixel colour, float amount);
     void invertColours();
 
+    // Each pixel becomes the mean of the square around it, whose half side is the radius; below 1 a copy. Sharpening
+    // takes a source of the picture's own size. Source and destination may be the same.
+    static void boxBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float radius);
+    void unsharpMaskFast (const SxImageRgbaBytes& source, double radius, double amount);
+
     // Premultiplication and channel order
     void premultiply();
     void unpremultiply();

@@ -224,6 +224,70 @@ TEST (MedianFilter, findsTheMiddleValue)
 }
 
 // Against exact fractions: alpha a over b gives a + b (255 - a) / 255 and colours weighted by alpha.
+TEST (BoxBlur, takesTheMeanOfEachSquareInsideThePicture)
+{
+    const auto source = makeNoise (37, 23);
+    const auto mask = makeMaskNoise (37, 23);
+    const cv::Mat ones (23, 37, CV_64F, cv::Scalar (1));
+
+    for (const auto& [radius, reach] : { std::pair (1.49f, 1), { 1.5f, 2 }, { 6.0f, 6 }, { 1e9f, 40 } })
+    {
+        const auto sumsOf = [reach = reach] (const cv::Mat& in)
+        {
+            cv::Mat sums;
+            cv::boxFilter (in, sums, CV_64F, { 2 * reach + 1, 2 * reach + 1 }, { -1, -1 }, false, cv::BORDER_CONSTANT);
+            return sums;
+        };
+
+        const cv::Mat counts = sumsOf (ones), sums = sumsOf (asMat (*source));
+        const cv::Mat maskSums = sumsOf (cv::Mat (23, 37, CV_8U, mask->pixels));
+
+        const auto blurred = SxImageRgbaBytes::createCopy (source.get());
+        SxImageRgbaBytes::boxBlurInto (*blurred, *blurred, radius);
+        SxImageAlphaByte blurredMask (37, 23);
+        const SxRect part (5, 0, 30, 21);
+        SxImageAlphaByte::boxBlurInto (*mask, blurredMask, radius, &part);
+
+        for (int y = 0; y < 23; ++y)
+        {
+            for (int x = 0; x < 37; ++x)
+            {
+                const auto& sum = sums.at<cv::Vec4d> (y, x);
+                const double count = counts.at<double> (y, x);
+                expectPixel (blurred->getPixel (x, y), (int) (sum[0] / count), (int) (sum[1] / count),
+                             (int) (sum[2] / count), (int) (sum[3] / count));
+
+                const bool isInPart = x >= 5 && x <= 30 && y <= 21;
+                EXPECT_EQ (blurredMask.getRowPointer (y)[x], isInPart ? (int) (maskSums.at<double> (y, x) / count) : 0);
+            }
+        }
+    }
+
+    const auto copy = makeRef<SxImageRgbaBytes> (37, 23);
+    SxImageRgbaBytes::boxBlurInto (*source, *copy, 0.99f);
+    EXPECT_TRUE (copy->equals (*source));
+}
+
+TEST (UnsharpMask, movesValuesAwayFromTheirSurroundings)
+{
+    // A grey of 100 in 10, whose surroundings of 3 x 3 have a mean of 20
+    SxImageAlphaByte mask (3, 3);
+    mask.fillRect ({ 0, 0, 2, 2 }, 10);
+    mask.getRowPointer (1)[1] = 100;
+    SxImageAlphaByte::unsharpMask (mask, mask, 0.6, 0.5);
+    EXPECT_EQ (mask.getRowPointer (1)[1], 140);
+    EXPECT_EQ (mask.getRowPointer (0)[0], 0); // 10 - (32 - 10) / 2 lies below
+
+    const auto source = makeNoise (20, 10);
+    const auto same = makeRef<SxImageRgbaBytes> (20, 10);
+    same->unsharpMaskFast (*source, 2, 0);
+    EXPECT_TRUE (same->equals (*source));
+
+    source->fill ({ 200, 10, 20, 250 });
+    same->unsharpMaskFast (*source, 2, 9);
+    EXPECT_TRUE (same->equals (*source));
+}
+
 TEST (Compositing, laysEveryAlphaOverEveryOther)
 {
     auto over = makeRef<SxImageRgbaBytes> (256, 256);
