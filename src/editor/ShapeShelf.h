@@ -54,7 +54,7 @@ public:
     void resized() override;
 
 private:
-    static void setIcon (SxImageButton&, const char* picture, bool isOn = false);
+    void showDeleteToggle();
 
     // Growing
     void setExpanded (bool, bool animate);
@@ -77,6 +77,7 @@ private:
     int getTabRowCount (int width) const;
     int getTabSpace (int width) const; // beside the buttons
     void layOutTabs();
+    Point<int> getTabPosition() const;
     void updateTabArrows();
     void scrollTabs (int direction);
     void showTabMenu();

@@ -25,6 +25,8 @@ void KelvaneDesignEditor::ShapeShelf::buildTabs()
 
     tabs.setName ("designShelfTabs");
     tabs.callback = this;
+    tabs.unselectedColour = toPixel (Palette::text);
+    tabs.selectedColour = toPixel (Palette::well); // on the accent colour
     tabs.setSize (smallestTabWidth, tabRowHeight);
 
     for (const auto& category : categories)
@@ -82,8 +84,14 @@ void KelvaneDesignEditor::ShapeShelf::selectTab (int index, bool remember)
     resized();
     repaint();
 
-    const auto tab = tabs.tabs[(size_t) selectedTab].button->getBounds();
-    tabScroller.scrollToAnimated ({ tab.getCentreX() - tabScroller.getViewWidth() / 2, 0 }, false, true);
+    if (! tabScroller.getBounds().isEmpty())
+        tabScroller.scrollToAnimated (getTabPosition(), false, true);
+}
+
+/** Where the tab row stands with the selected tab in the middle. */
+Point<int> KelvaneDesignEditor::ShapeShelf::getTabPosition() const
+{
+    return { tabs.tabs[(size_t) selectedTab].button->getBounds().getCentreX() - tabScroller.getWidth() / 2, 0 };
 }
 
 int KelvaneDesignEditor::ShapeShelf::getTabSpace (int width) const
@@ -124,12 +132,15 @@ void KelvaneDesignEditor::ShapeShelf::layOutTabs()
     tabHost.setBounds (area.withPosition (tabHost.getPosition()));
 
     const int arrowWidth = ! laidOutExpanded && space < rowWidth ? 26 : 0;
+    const int widthBefore = tabScroller.getWidth();
     tabScroller.setBounds (left + arrowWidth, tabRowTop, jmax (space - 2 * arrowWidth, 60), area.getHeight());
     leftArrow.setBounds (left + 1, tabRowTop + 3, 24, 24);
     rightArrow.setBounds (left + space - 25, tabRowTop + 3, 24, 24);
 
     if (laidOutExpanded)
         tabScroller.setViewPosition (0, 0);
+    else if (tabScroller.getWidth() != widthBefore)
+        tabScroller.setViewPosition (getTabPosition());
 
     updateTabArrows();
 }

@@ -54,6 +54,38 @@ void SxSliderBase::valueChanged()
     Slider::valueChanged();
 }
 
+void SxSliderBase::mouseDown (const MouseEvent& event)
+{
+    const SafePointer<SxSliderBase> self (this);
+    Slider::mouseDown (event);
+
+    if (self != nullptr)
+        moveBubble();
+}
+
+void SxSliderBase::mouseDrag (const MouseEvent& event)
+{
+    const SafePointer<SxSliderBase> self (this);
+    Slider::mouseDrag (event);
+
+    if (self != nullptr)
+        moveBubble();
+}
+
+/** The toolkit's value bubble points at the middle of the slider, ours at the thumb. */
+void SxSliderBase::moveBubble()
+{
+    auto* bubble = dynamic_cast<BubbleComponent*> (getCurrentPopupDisplay());
+
+    if (bubble == nullptr || ! isHorizontal())
+        return;
+
+    const auto thumb = getLocalBounds().withX ((int) getPositionOfValue (getValue())).withWidth (1);
+    auto* parent = bubble->getParentComponent();
+    bubble->setAllowedPlacement (BubbleComponent::above | BubbleComponent::below);
+    bubble->setPosition (parent != nullptr ? parent->getLocalArea (this, thumb) : localAreaToGlobal (thumb));
+}
+
 String SxSliderBase::getTextFromValue (double value)
 {
     if (textFromValueFunction)

@@ -24,11 +24,15 @@ public:
     void valueChanged() override;
     double getValueFromText (const String&) override;
     String getTextFromValue (double) override;
+    void mouseDown (const MouseEvent&) override;
+    void mouseDrag (const MouseEvent&) override;
 
     LookAndFeel* look; /**< not owned; the shared slider look */
     float* floatModel = nullptr;
     uint8* byteModel = nullptr;
 
 private:
+    void moveBubble();
+
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxSliderBase)
 };

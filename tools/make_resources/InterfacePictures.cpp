@@ -45,8 +45,6 @@ Surface surfaceNamed (const String& name, const String& state)
     if (name == "tab")
         return active ? Surface { accent, accent.darker (0.12f), none }
                       : Surface { Colour (0xff505050), Colour (0xff494949), none };
-    if (name == "lighttab")
-        return { Colour (0xffe8e8e8), Colour (0xffd6d6d6), none };
     if (name == "clear")
         return { none, none, none };
 
@@ -162,7 +160,7 @@ void drawDropHint (Graphics& g, Rectangle<float> area, const String& caption)
 // The check box control turns the dark of a ticked square into the accent colour and outlines an empty one itself.
 void drawCheck (Graphics& g, Rectangle<float> area, bool circle, bool on)
 {
-    const auto box = area.reduced (circle ? 2.0f : 1.0f);
+    const auto box = area.reduced (circle ? 2.0f : on ? 0.0f : 1.0f); // the outline reaches the edge
     const auto corner = circle ? box.getWidth() / 2 : 3.0f;
     g.setColour (on && circle ? accent : well);
     g.fillRoundedRectangle (box, corner);
