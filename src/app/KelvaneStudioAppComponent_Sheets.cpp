@@ -10,6 +10,26 @@
 
 // Sheets one by one and all together.
 
+namespace
+{
+/** True when the build has failed. */
+bool noteFailure (StringArray& failures, KelvaneEffect& sheet, const KelvaneSheetResult& result)
+{
+    if (result.error.isEmpty())
+        return false;
+
+    failures.add (sheet.getDisplayName() + ": " + result.error);
+    return true;
+}
+
+void warn (const String& title, const String& text, const StringArray& failures)
+{
+    if (! failures.isEmpty())
+        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title,
+                                       text + "\n" + failures.joinIntoString ("\n"));
+}
+}
+
 std::vector<KelvaneEffect*> KelvaneStudioAppComponent::getSheets() const
 {
     std::vector<KelvaneEffect*> sheets;
@@ -108,10 +128,16 @@ bool KelvaneStudioAppComponent::settleSheets()
     KelvaneActivity::run (
         "Updating sheets...", [&] { parallelFor ((int) waiting.size(), buildOne); }, *this);
 
+    StringArray failures;
+
     for (auto& entry : waiting)
         if (entry.sheet != nullptr)
+        {
             entry.sheet->storeBuild (entry.result);
+            noteFailure (failures, *entry.sheet, entry.result);
+        }
 
+    warn ("Update Sheets", "These sheets could not be built:", failures);
     return true;
 }
 
@@ -168,11 +194,8 @@ bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, 
         if (job.sheet == nullptr)
             continue;
 
-        if (job.result.error.isNotEmpty())
-        {
-            failures.add (job.sheet->getDisplayName() + ": " + job.result.error);
+        if (noteFailure (failures, *job.sheet, job.result))
             continue;
-        }
 
         job.sheet->applyBuiltDesign (job.design, job.result, true);
         stored = true;
@@ -180,9 +203,7 @@ bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, 
 
     layerController->updateComponent();
 
-    if (! failures.isEmpty())
-        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title,
-                                       warning + "\n" + failures.joinIntoString ("\n"));
+    warn (title, warning, failures);
 
     return stored;
 }

@@ -136,11 +136,14 @@ TEST_F (Sheets, areNamedWhenTheyCannotBeBuilt)
 
     app->resizeBridgesForAllSheets (3);
     app->updateSheetsToCutout ({ makeCutout() });
+    sheet (1).rebuildPending = true;
+    app->settleSheets();
     const auto shown = dialogs->takeShown();
-    ASSERT_EQ (shown.size(), 2);
+    ASSERT_EQ (shown.size(), 3);
     EXPECT_EQ (shown[0], "Bridge width: These sheets kept their bridges because they could not be rebuilt:\n"
                          "Hills: Invalid sheet dimensions.");
     EXPECT_TRUE (shown[1].endsWith ("\nHills: Invalid sheet dimensions.")) << shown[1];
+    EXPECT_EQ (shown[2], "Update Sheets: These sheets could not be built:\nHills: Invalid sheet dimensions.");
 }
 
 TEST_F (Sheets, followTheCutout)
