@@ -72,7 +72,11 @@ bool readContainerFile (const File& file, SxPropertySet& result)
     // A region, so that a damaged body cannot run into the thumbnail.
     SubregionStream body (&in, headerSize, header.thumbnailStart - headerSize, false);
     BufferedInputStream buffered (body, 1 << 16);
-    result.readFromStream (buffered);
+
+    // A part of a project would sooner or later be saved over the whole one.
+    if (! result.readFromStream (buffered))
+        result.clear();
+
     return true;
 }
 

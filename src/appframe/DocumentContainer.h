@@ -21,7 +21,7 @@ struct DocumentContainer
 /** A failure leaves an old file as it was. */
 bool writeContainerFile (const File&, const DocumentContainer&);
 
-/** False unless the file has the layout above. What it holds is for the caller to check. */
+/** False unless the file has the layout above. What it holds is for the caller to check; a damaged set comes empty. */
 bool readContainerFile (const File&, SxPropertySet& result);
 
 /** The picture of the file, without reading the rest; null when there is none. */

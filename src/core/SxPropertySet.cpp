@@ -112,31 +112,33 @@ private:
     const char *next = nullptr, *end = nullptr;
 };
 
-void readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLeft)
+/** True when all pairs that the data announce are there. */
+bool readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLeft)
 {
     const auto first = in.readInt();
 
     if (first == compressedTag)
     {
-        if (compressedLevelsLeft > 0)
-        {
-            GZIPDecompressorInputStream inflated (in);
-            readPairs (inflated, pairs, compressedLevelsLeft - 1);
-        }
+        if (compressedLevelsLeft == 0)
+            return false;
 
-        return;
+        GZIPDecompressorInputStream inflated (in);
+        return readPairs (inflated, pairs, compressedLevelsLeft - 1);
     }
 
     TextReader reader (in);
     PairMerger merger (pairs);
+    int count = 0;
 
-    for (int i = 0; i < first && ! reader.isExhausted(); ++i)
+    for (; count < first && ! reader.isExhausted(); ++count)
     {
         const auto key = reader.read(), value = reader.read();
 
         if (key.isNotEmpty())
             merger.set (key, value);
     }
+
+    return count == first;
 }
 
 bool writePairs (OutputStream& out, const SxPropertySet& set)
@@ -295,7 +297,10 @@ void SxPropertySet::writeToStream (OutputStream& out) const { writePairs (out, *
 
 void SxPropertySet::writeCompressedToStream (OutputStream& out) const { writeCompressed (out, *this, 6); }
 
-void SxPropertySet::readFromStream (InputStream& in) { readPairs (in, getAllProperties(), mostCompressedLevels); }
+bool SxPropertySet::readFromStream (InputStream& in)
+{
+    return readPairs (in, getAllProperties(), mostCompressedLevels);
+}
 
 MemoryBlock SxPropertySet::writeToMemory() const
 {

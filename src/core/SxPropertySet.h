@@ -57,8 +57,9 @@ public:
     void writeToStream (OutputStream&) const;
     void writeCompressedToStream (OutputStream&) const;
 
-    /** Merges the pairs read into this set without notification; damaged data give the pairs before the damage. */
-    void readFromStream (InputStream&);
+    /** Merges the pairs read into this set without notification; damaged data give the pairs before the damage, and
+        false. */
+    bool readFromStream (InputStream&);
 
     MemoryBlock writeToMemory() const;
 

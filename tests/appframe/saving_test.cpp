@@ -77,6 +77,28 @@ TEST (Container, survivesAKilledSave)
         left.deleteFile();
 }
 
+TEST (Container, givesNoPartOfADamagedProject)
+{
+    const TemporaryFile file (".test");
+    DocumentContainer container;
+    Random random (1);
+
+    for (int i = 0; i < 50000; ++i)
+        container.properties.setStringValue (String (i), String (random.nextInt64()));
+
+    container.thumbnail = Image (Image::RGB, 40, 40, true);
+    ASSERT_TRUE (writeContainerFile (file.getFile(), container));
+
+    MemoryBlock data;
+    file.getFile().loadFileAsData (data);
+    data[data.getSize() / 2] ^= 1;
+    file.getFile().replaceWithData (data.getData(), data.getSize());
+
+    SxPropertySet set;
+    EXPECT_TRUE (readContainerFile (file.getFile(), set));
+    EXPECT_EQ (set.getAllProperties().size(), 0);
+}
+
 TEST_F (Frame, asksBeforeChangesAreLost)
 {
     newDocument (100, 100);
