@@ -209,9 +209,10 @@ void LayerController::layOutRows()
     }
 }
 
-void LayerController::resized()
+// The scroller takes its new size after resized().
+void LayerController::childBoundsChanged (Component* child)
 {
-    if (content != nullptr)
+    if (child == scroller && content != nullptr)
         layOutRows();
 }
 

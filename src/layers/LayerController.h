@@ -81,7 +81,7 @@ public:
     /** Lowest layer first. */
     std::vector<LayerItem*> rowItems;
 
-    void resized() override;
+    void childBoundsChanged (Component*) override;
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;

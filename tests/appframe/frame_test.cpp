@@ -7,6 +7,7 @@
 #include "appframe/ThreadedActivityWindow.h"
 #include "core/SxPropertySet.h"
 #include "layers/LayerController.h"
+#include "layers/LayerItem.h"
 #include "layers/LayerManager.h"
 #include "presets/PresetManager.h"
 #include "tools/SxTool.h"
@@ -22,6 +23,8 @@ TEST (WindowSize, followsTheDesktop)
 
 TEST_F (Frame, laysItsPanelsOut)
 {
+    newDocument (100, 100);
+
     // The preset bar stays away until it has content.
     app->presetManager->addAndMakeVisible (new Component());
     app->presetManager->slideOpen();
@@ -33,9 +36,16 @@ TEST_F (Frame, laysItsPanelsOut)
     EXPECT_GT (app->layerController->getHeight(), 50);
     EXPECT_GT (app->inspector->getHeight(), 50);
 
-    app->controlChanged (app->getChildren()[app->getIndexOfChildComponent ((Component*) app->leftArrowButton)]);
-    runMessages();
+    const auto toggleColumn = [&]
+    {
+        app->controlChanged (app->getChildren()[app->getIndexOfChildComponent ((Component*) app->leftArrowButton)]);
+        runMessages();
+    };
+
+    toggleColumn();
     EXPECT_EQ (app->documentView->getWidth(), 1024);
+    toggleColumn();
+    EXPECT_EQ (app->layerController->rowItems.front()->getWidth(), 256);
 }
 
 TEST_F (Frame, givesTheControlsBackWithTheLastPanel)
