@@ -147,6 +147,12 @@ PopupMenu GenericAppComponent::getMenuForIndex (int index, const String&)
         add ({ zoomInCommand, zoomOutCommand, fitInWindowCommand });
     }
 
+    // The toolkit would list every key of a command.
+    for (PopupMenu::MenuItemIterator items (menu); items.next();)
+        if (const auto keys = commandManager->getKeyMappings()->getKeyPressesAssignedToCommand (items.getItem().itemID);
+            ! keys.isEmpty())
+            items.getItem().shortcutKeyDescription = keys.getFirst().getTextDescription();
+
     return menu;
 }
 
