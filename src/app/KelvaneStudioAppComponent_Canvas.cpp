@@ -88,6 +88,8 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
 
     if (isResized)
         resizeCanvas (document.getPixelSize());
+    else
+        showSelection(); // the inspector has lengths in the unit
 
     updateCanvasLabel();
     pushUndoState();
