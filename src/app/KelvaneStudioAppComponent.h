@@ -143,7 +143,7 @@ public:
     SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview) override;
 
     /** Draws a waiting preview now. */
-    void updatePreviewNow();
+    void updatePreviewNow() override;
 
     // Sheets, lowest first
     std::vector<KelvaneEffect*> getSheets() const;

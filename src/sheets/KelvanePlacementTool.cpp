@@ -209,12 +209,15 @@ void KelvanePlacementTool::finishDrag (bool commit)
 
     if (commit && isChanging())
     {
-        // The outline stays where it was dropped until the sheets are built.
+        // The outline stays where it was dropped until the sheets are built and drawn.
         const ScopedValueSetter<bool> guard (committing, true);
         auto* host = AppHost::getInstance();
 
         if (applyChange() && host != nullptr && host->getLayerCallback() != nullptr)
             host->getLayerCallback()->pushUndoState();
+
+        if (auto* sheetHost = SheetHost::getInstance())
+            sheetHost->updatePreviewNow();
     }
 
     dragMode = DragMode::idle;

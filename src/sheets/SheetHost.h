@@ -40,6 +40,9 @@ public:
 
     virtual void recordSelectionInCurrentState() = 0;
 
+    /** Draws what has changed without waiting for the next round of messages. */
+    virtual void updatePreviewNow() {}
+
     /** Runs the job on another thread and returns when it has ended. When that takes long, a spinner asks the user to
         wait; messages, timers and painting go on meanwhile. */
     virtual void runBehindSpinner (const String& title, std::function<void()> job);
