@@ -249,6 +249,7 @@ TEST (Inspector, TypingIsOneUndoState)
     InspectorStage stage (SheetKind::text);
     stage.showInspector();
     auto* editor = stage.find<KelvaneTextEditor> ("Kelvane text");
+    EXPECT_TRUE (waitUntil ([&] { return editor->getPeer()->isFocused(); }, 5000)); // else it comes amid the typing
     editor->grabKeyboardFocus();
     editor->selectAll();
 
