@@ -4,7 +4,8 @@
 namespace
 {
 constexpr int maxElements = 10000;
-constexpr double maxDashes = 100000;
+constexpr int maxAttributeLength = 10000;
+constexpr double maxDashes = 10000;
 
 const String dashProperty ("stroke-dasharray");
 
@@ -92,29 +93,29 @@ private:
     bool entitiesAreNested = false;
 };
 
-/** "translate(0-10.5.5)" becomes "translate(0 -10.5 .5)": the toolkit does not part numbers that need no separator. */
+/** "0-10.5.5" becomes "0 -10.5 .5": the toolkit does not part all numbers that need no separator. */
 String withSeparatedNumbers (const String& text)
 {
-    String result;
+    const auto isDigit = [] (char c) { return c >= '0' && c <= '9'; };
+    std::string result;
     bool hasPoint = false;
-    juce_wchar previous = 0;
+    char previous = 0;
 
-    for (auto c : text)
+    for (auto c : text.toStdString())
     {
-        const bool isNumberPart = CharacterFunctions::isDigit (c) || c == '.' || c == 'e' || c == 'E';
+        const bool isNumberPart = isDigit (c) || c == '.' || c == 'e' || c == 'E';
         const bool startsNumber =
-            ((c == '-' || c == '+') && (CharacterFunctions::isDigit (previous) || previous == '.'))
-            || (c == '.' && hasPoint);
+            ((c == '-' || c == '+') && (isDigit (previous) || previous == '.')) || (c == '.' && hasPoint);
 
         if (startsNumber)
-            result << ' ';
+            result += ' ';
 
         hasPoint = c == '.' || (hasPoint && isNumberPart);
-        result << String::charToString (c);
+        result += c;
         previous = c;
     }
 
-    return result;
+    return String::fromUTF8 (result.data(), (int) result.size());
 }
 
 /** Checks the elements of a drawing, takes out what drawing programs store for themselves and puts right what the
@@ -150,13 +151,18 @@ public:
             if (element.hasAttribute (effect) || element.getStringAttribute ("style").contains (effect))
                 return "Flatten SVG clipping, masks and filters into paths before importing.";
 
+        // The toolkit reads these over and over again.
+        for (auto* attribute : { "style", "transform", "gradientTransform" })
+            if (element.getStringAttribute (attribute).length() > maxAttributeLength)
+                return notValid;
+
         // The style attribute wins over a plain one, which the toolkit looks at first.
         for (const auto& property : StringArray::fromTokens (element.getStringAttribute ("style"), ";", ""))
             element.removeAttribute (property.upToFirstOccurrenceOf (":", false, false).trim());
 
-        for (auto* transform : { "transform", "gradientTransform" })
-            if (element.hasAttribute (transform))
-                element.setAttribute (transform, withSeparatedNumbers (element.getStringAttribute (transform)));
+        for (auto* numbers : { "d", "points", "transform", "gradientTransform" })
+            if (element.hasAttribute (numbers))
+                element.setAttribute (numbers, withSeparatedNumbers (element.getStringAttribute (numbers)));
 
         for (auto* child = element.getFirstChildElement(); child != nullptr;)
         {
@@ -219,39 +225,90 @@ double getTotalLength (const Drawable& drawable)
     return length;
 }
 
-/** The length after which the finest dash pattern of a drawing repeats, dashes of length 0 counting a little. */
-double getShortestDashPeriod (const String& svgText)
+/** The length after which a dash pattern repeats; 0 when that cannot be told. */
+double getDashPeriod (const String& list)
 {
-    double shortest = std::numeric_limits<double>::max();
+    double period = 0;
 
-    for (int i = 0; (i = svgText.indexOf (i, dashProperty)) >= 0;)
+    for (const auto& length : StringArray::fromTokens (list, " ,\t\r\n", ""))
+        if (const auto value = length.getDoubleValue(); length.isNotEmpty())
+            period += value > 0 ? value : 0.001; // as the toolkit draws dots
+
+    return list.containsChar ('%') ? 0 : period;
+}
+
+/** Makes all lines of a drawing solid.
+    @returns the length after which the finest pattern repeated, the largest number when there was none */
+double removeDashes (XmlElement& element)
+{
+    auto shortest = std::numeric_limits<double>::max();
+    const auto style = element.getStringAttribute ("style");
+
+    for (const auto& list :
+         { element.getStringAttribute (dashProperty),
+           style.fromFirstOccurrenceOf (dashProperty, false, false).trimCharactersAtStart (" \t\r\n:") })
     {
-        i += dashProperty.length();
-        const auto list = svgText.substring (i, i + 1000).trimCharactersAtStart (" \t\r\n:='\"");
-        const auto lengths = StringArray::fromTokens (list.initialSectionNotContaining (";'\""), " ,\t\r\n", "");
-        double period = 0;
+        const auto value = list.upToFirstOccurrenceOf (";", false, false).trim();
 
-        for (const auto& length : lengths)
-            period += length.getDoubleValue();
-
-        if (list.initialSectionContainingOnly ("0123456789.+-").isNotEmpty())
-            shortest = jmin (shortest, jmax (period, 0.001));
+        if (value.isNotEmpty() && value != "none")
+            shortest = jmin (shortest, getDashPeriod (value));
     }
 
+    element.removeAttribute (dashProperty);
+
+    if (style.contains (dashProperty))
+        element.setAttribute ("style", style.replace (dashProperty, "no-dashes"));
+
+    for (auto* child : element.getChildIterator())
+        shortest = jmin (shortest, removeDashes (*child));
+
     return shortest;
+}
+
+/** The toolkit would run dashes on from one sub-path to the next. */
+std::vector<Path> splitIntoSubPaths (const Path& path)
+{
+    std::vector<Path> parts;
+
+    for (Path::Iterator e (path); e.next();)
+    {
+        if (e.elementType == Path::Iterator::startNewSubPath || parts.empty())
+            parts.emplace_back();
+
+        auto& part = parts.back();
+
+        switch (e.elementType)
+        {
+            case Path::Iterator::startNewSubPath: part.startNewSubPath (e.x1, e.y1); break;
+            case Path::Iterator::lineTo: part.lineTo (e.x1, e.y1); break;
+            case Path::Iterator::quadraticTo: part.quadraticTo (e.x1, e.y1, e.x2, e.y2); break;
+            case Path::Iterator::cubicTo: part.cubicTo (e.x1, e.y1, e.x2, e.y2, e.x3, e.y3); break;
+            case Path::Iterator::closePath: part.closeSubPath(); break;
+        }
+    }
+
+    return parts;
 }
 
 Path getStrokeOutline (const DrawablePath& drawable)
 {
     constexpr float accuracy = 4.0f;
     const auto& dashes = drawable.getDashLengths();
+    const auto& stroke = drawable.getStrokeType();
     Path outline;
 
     if (dashes.isEmpty())
-        drawable.getStrokeType().createStrokedPath (outline, drawable.getPath(), {}, accuracy);
-    else
-        drawable.getStrokeType().createDashedStroke (outline, drawable.getPath(), dashes.begin(), dashes.size(), {},
-                                                     accuracy);
+    {
+        stroke.createStrokedPath (outline, drawable.getPath(), {}, accuracy);
+        return outline;
+    }
+
+    for (const auto& line : splitIntoSubPaths (drawable.getPath()))
+    {
+        Path dashed;
+        stroke.createDashedStroke (dashed, line, dashes.begin(), dashes.size(), {}, accuracy);
+        outline.addPath (dashed);
+    }
 
     return outline;
 }
@@ -345,20 +402,19 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
     if (error.isNotEmpty())
         return nullptr;
 
-    // A few characters can ask for billions of dashes; such a drawing gets solid lines.
-    if (svgText.contains (dashProperty))
-    {
-        auto solid = loadSvgDrawable (svgText.replace (dashProperty, "no-dashes"), error);
-
-        if (solid == nullptr || ! (getTotalLength (*solid) / getShortestDashPeriod (svgText) < maxDashes))
-            return solid;
-    }
-
     // Shapes are black unless they say otherwise; the toolkit would leave out those that are not closed.
     if (! xml->hasAttribute ("fill") && ! xml->getStringAttribute ("style").contains ("fill:"))
         xml->setAttribute ("fill", "black");
 
-    auto drawable = Drawable::createFromSVG (*xml);
+    // A few characters can ask for billions of dashes; such a drawing keeps solid lines.
+    auto solid = std::make_unique<XmlElement> (*xml);
+    const auto dashPeriod = removeDashes (*solid);
+    auto drawable = Drawable::createFromSVG (*solid);
+
+    if (drawable != nullptr && dashPeriod < std::numeric_limits<double>::max()
+        && getTotalLength (*drawable) / dashPeriod < maxDashes)
+        drawable = Drawable::createFromSVG (*xml);
+
     const auto bounds = drawable != nullptr ? drawable->getDrawableBounds() : Rectangle<float>();
 
     if (! (bounds.getWidth() > 0 && bounds.getHeight() > 0 && bounds.isFinite()))

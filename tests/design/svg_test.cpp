@@ -41,6 +41,7 @@ TEST (SvgArtwork, RefusesWithASentence)
         { svg ("<path style='filter:url(#a)'/>"),
           "Flatten SVG clipping, masks and filters into paths before importing." },
         { svg ("<g mask='url(#a)'/>"), "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<g transform='" + repeat ("scale(1)", 100000) + "'/>"), "This file is not a valid SVG." },
         { svg ("<defs><linearGradient/></defs>"), "The SVG contains no visible vector artwork." },
         { "<!DOCTYPE svg [<!ENTITY a 'aaaaaaaaaa'><!ENTITY b '&a;&a;&a;&a;'>]>" + svg ("<path d='&b;'/>"),
           "This file is not a valid SVG." },
@@ -66,6 +67,7 @@ TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
     EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
                "accepted");
     EXPECT_EQ (refusal (svg ("<path stroke='red' stroke-dasharray='0.00001' d='M0 0h5000v5000z'/>")), "accepted");
+    EXPECT_EQ (refusal (svg ("<path style='stroke:red;stroke-dash&#97;rray:1e-30' d='M0 0h5v5z'/>")), "accepted");
 }
 
 TEST (SvgArtwork, SeparatesGreyFills)
@@ -110,6 +112,7 @@ TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)
 
     EXPECT_EQ (boundsOf ("<path transform='matrix(1 0 0 1 .5.5) translate(20.5-10.5)' d='M0 20h10v10z'/>"),
                Rectangle<int> (21, 10, 10, 10));
+    EXPECT_EQ (boundsOf ("<path d='M.5.5h9l.5.5v9z'/>"), Rectangle<int> (0, 0, 10, 10));
     EXPECT_EQ (boundsOf ("<path stroke='red' stroke-width='2' style='stroke-dasharray:10,80' d='M10 20h100'/>"),
                Rectangle<int> (10, 19, 100, 2));
     EXPECT_EQ (boundsOf ("<path d='M10 10h10v10'/>"), Rectangle<int> (10, 10, 10, 10)); // filled although not closed
