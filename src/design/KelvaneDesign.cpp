@@ -142,7 +142,7 @@ KelvaneDesign KelvaneDesign::fromTextDesign (const KelvaneTextDesign& text, doub
     design.textSheet.isSheet = true;
     design.textSheet.openings.clear();
 
-    auto lettering = makeDesignItem (KelvaneDesignItem::text, widthMM, heightMM);
+    KelvaneDesignItem lettering; // text by default; laying out a sample first would need fonts, on any thread
     lettering.textDesign = text;
     lettering.placement = text.placement;
     lettering.subtract = text.textSheet.cutout;

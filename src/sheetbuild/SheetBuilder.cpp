@@ -396,7 +396,7 @@ private:
         throwIfCancelled (cancelled);
         result.automaticBridgeMaterial.addPath (polygonsToPath (subtractNearby (material, PolygonClipper (sheet))));
         throwIfCancelled (cancelled);
-        setPieces (combineIntoPieces (ClipType::Union, sheet, material));
+        setPieces (combineIntoPieces (ClipType::Union, sheet, material, narrowestMM));
     }
 
     /** The fillets of some bars, cut to the sheet and added to the material that those bars brought. */
