@@ -43,12 +43,12 @@ float ringShade (float phase)
 const std::vector<MaterialTexture>& getMaterialTextures()
 {
     static const std::vector<MaterialTexture> textures {
-        { "white_oak_t", Colour (0xffd9bd92), Colour (0xffae8a5b), 15, 2.6f, 0.7f, 0.5f, 0.035f },
-        { "golden_teak_t", Colour (0xffc08a4c), Colour (0xff83521f), 11, 3.4f, 0.75f, 0.55f, 0.03f },
-        { "natural_birch_t", Colour (0xffecdabc), Colour (0xffd8bf98), 8, 2.8f, 0.55f, 0.35f, 0.0f },
-        { "dark_walnut_t", Colour (0xff775036), Colour (0xff442b1b), 12, 3.2f, 0.75f, 0.55f, 0.03f },
-        { "red_cherry_t", Colour (0xffbd7a50), Colour (0xff95522f), 9, 3.0f, 0.55f, 0.4f, 0.008f },
-        { "light_maple_t", Colour (0xffeed9b4), Colour (0xffdcbf92), 10, 2.0f, 0.4f, 0.3f, 0.0f },
+        { "white_oak_t", Colour (0xffd9bd92), Colour (0xffae8a5b), 26, 2.0f, 0.7f, 0.5f, 0.035f },
+        { "golden_teak_t", Colour (0xffc08a4c), Colour (0xff83521f), 22, 2.2f, 0.75f, 0.55f, 0.03f },
+        { "natural_birch_t", Colour (0xffecdabc), Colour (0xffd8bf98), 16, 1.9f, 0.55f, 0.35f, 0.0f },
+        { "dark_walnut_t", Colour (0xff775036), Colour (0xff442b1b), 24, 2.3f, 0.75f, 0.55f, 0.03f },
+        { "red_cherry_t", Colour (0xffbd7a50), Colour (0xff95522f), 18, 2.0f, 0.55f, 0.4f, 0.008f },
+        { "light_maple_t", Colour (0xffeed9b4), Colour (0xffdcbf92), 18, 1.6f, 0.4f, 0.3f, 0.0f },
         { "kraft_card_t", Colour (0xffc39d70), Colour (0xffa98152), 0, 0, 0, 0.25f, 0, 1.0f },
         { "ivory_paper_t", Colour (0xfff4eee0), Colour (0xffe6dcc6), 0, 0, 0, 0.12f, 0, 0.7f }
     };
