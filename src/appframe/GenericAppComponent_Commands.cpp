@@ -5,6 +5,7 @@
 #include "layers/LayerManager.h"
 #include "tools/CropController.h"
 #include "tools/SxTool.h"
+#include "widgets/PictureFileNames.h"
 #include "widgets/SxMainMenuButton.h"
 
 // Commands, menus, keys and buttons.
@@ -278,15 +279,7 @@ void GenericAppComponent::showOriginalWhileHeld()
 
 bool GenericAppComponent::isInterestedInFileDrag (const StringArray& files)
 {
-    if (isLaunchKind (1))
-        return false;
-
-    for (auto& file : files)
-        for (auto* ending : { "JPG", "PNG", "JPEG", "TIF", "TIFF" })
-            if (file.endsWithIgnoreCase (ending))
-                return true;
-
-    return false;
+    return ! isLaunchKind (1) && containsPictureFile (files);
 }
 
 void GenericAppComponent::filesDropped (const StringArray& files, int, int)

@@ -127,14 +127,14 @@ void readRun (const SxImageRgbaBytes& image, int x, int y, int count, uint32* ou
     std::fill (out + inside, out + count, 0u);
 }
 
-/** Changes the base's pixels in the area (null: all of them) and stores them in the destination, on all cores.
+/** Changes the base's pixels in the area (null or unset: all of them) and stores them in the destination, on all cores.
     @param changeRun  (x, y, count, pixels): at most blockLength pixels of one row */
 template <class ChangeRun>
 void changePixels (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxRect* area, ChangeRun changeRun)
 {
     int left = 0, top = 0, right = jmin (base.width, dest.width), bottom = jmin (base.height, dest.height);
 
-    if (area != nullptr)
+    if (area != nullptr && ! area->isUnset())
     {
         left = jlimit (0, dest.width, (int) area->left);
         top = jlimit (0, dest.height, (int) area->top);

@@ -10,6 +10,7 @@
 #include "layers/LayerSelectionListener.h"
 #include "layers/SubLayer.h"
 #include "widgets/AppHost.h"
+#include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxImageButton.h"
 #include "widgets/SxImageComponent.h"
@@ -19,7 +20,7 @@
 
 namespace
 {
-const Colour textColour (250, 250, 250);
+const Colour textColour (Palette::text);
 constexpr int dragThreshold = 5;
 
 bool holds (const Layer& parent, const Layer* layer)

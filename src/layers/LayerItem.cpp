@@ -4,6 +4,7 @@
 #include "layers/LayerController.h"
 #include "layers/LayerControllerModel.h"
 #include "layers/SubLayer.h"
+#include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxCheckbox.h"
 #include "widgets/SxImageButton.h"
@@ -13,7 +14,7 @@
 
 namespace
 {
-const Colour textColour (250, 250, 250);
+const Colour textColour (Palette::text);
 
 SxImageComponent* addStretchedPicture (Component& parent, const Image& picture)
 {

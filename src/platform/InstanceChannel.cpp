@@ -11,6 +11,7 @@ namespace
 {
 constexpr size_t longestText = 64 * 1024;
 constexpr int patienceMs = 1000;
+constexpr int answerMs = 5000; // with less patience a text is sent again and arrives twice
 
 bool makeAddress (const File& file, sockaddr_un& address)
 {
@@ -148,7 +149,7 @@ bool sendToInstance (const File& socketFile, const String& text)
 
     // The answer tells that the other side has read it all.
     char answer = 0;
-    taken = taken && shutdown (connection, SHUT_WR) == 0 && waitFor (connection, POLLIN, patienceMs)
+    taken = taken && shutdown (connection, SHUT_WR) == 0 && waitFor (connection, POLLIN, answerMs)
             && read (connection, &answer, 1) == 1;
 
     close (connection);

@@ -25,6 +25,6 @@ private:
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxComponent)
 };
 
-/** Calls component->mouseUpAttemptWhenModal() once no mouse button is down any more, if it is still there and modal
-    by then. For modal components that do not derive from SxComponent. */
+/** Calls the hook once no mouse button is down any more, if the component is still there and modal by then. For modal
+    components that do not derive from SxComponent. */
 void callWhenMouseIsReleased (Component& modalComponent, std::function<void()> hook);

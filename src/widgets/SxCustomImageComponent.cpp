@@ -9,6 +9,7 @@
 #include "widgets/Caption.h"
 #include "widgets/DialogButton.h"
 #include "widgets/Palette.h"
+#include "widgets/PictureFileNames.h"
 #include "widgets/RelativeBounds.h"
 #include "widgets/SxBorderComponent.h"
 #include "widgets/SxImageButton.h"
@@ -190,14 +191,6 @@ void SxCustomImageComponent::buttonClicked (Button* button)
         clearImage();
 }
 
-bool SxCustomImageComponent::isInterestedInFileDrag (const StringArray& files)
-{
-    for (auto& file : files)
-        for (auto* ending : { "JPG", "PNG", "JPEG", "TIF", "TIFF" })
-            if (file.endsWithIgnoreCase (ending))
-                return true;
-
-    return false;
-}
+bool SxCustomImageComponent::isInterestedInFileDrag (const StringArray& files) { return containsPictureFile (files); }
 
 void SxCustomImageComponent::filesDropped (const StringArray& files, int, int) { loadImage (files[0], true); }

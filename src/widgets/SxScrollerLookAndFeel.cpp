@@ -1,17 +1,19 @@
 #include "widgets/SxScrollerLookAndFeel.h"
 
+#include "widgets/Palette.h"
+
 SxScrollerLookAndFeel::SxScrollerLookAndFeel()
 {
-    setColour (TextEditor::backgroundColourId, Colour (0xFF202020));
-    setColour (TextEditor::textColourId, Colour (0xFFFAFAFA));
-    setColour (TextEditor::highlightColourId, Colour (0xFF4FC3D4).withAlpha (0.4f));
-    setColour (TextEditor::highlightedTextColourId, Colour (0xFFFAFAFA));
+    setColour (TextEditor::backgroundColourId, Colour (Palette::well));
+    setColour (TextEditor::textColourId, Colour (Palette::text));
+    setColour (TextEditor::highlightColourId, Colour (Palette::accent).withAlpha (0.4f));
+    setColour (TextEditor::highlightedTextColourId, Colour (Palette::text));
     setColour (TextEditor::outlineColourId, Colour (0xFF5A5A5A));
-    setColour (TextEditor::focusedOutlineColourId, Colour (0xFF4FC3D4));
+    setColour (TextEditor::focusedOutlineColourId, Colour (Palette::accent));
     setColour (TextEditor::shadowColourId, Colours::transparentBlack);
-    setColour (CaretComponent::caretColourId, Colour (0xFFFAFAFA));
-    setColour (ListBox::backgroundColourId, Colour (0xFF202020));
-    setColour (ListBox::textColourId, Colour (0xFFFAFAFA));
+    setColour (CaretComponent::caretColourId, Colour (Palette::text));
+    setColour (ListBox::backgroundColourId, Colour (Palette::well));
+    setColour (ListBox::textColourId, Colour (Palette::text));
 }
 
 void SxScrollerLookAndFeel::drawScrollbar (Graphics& g, ScrollBar&, int x, int y, int width, int height, bool vertical,

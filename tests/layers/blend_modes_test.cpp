@@ -174,6 +174,9 @@ TEST (BlendModes, ChangeOnlyTheRectangle)
     for (int y = 0; y < 10; ++y)
         for (int x = 0; x < 10; ++x)
             EXPECT_EQ (base.getPixel (x, y).red, area.containsInclusive ({ (float) x, (float) y }) ? 0 : 200);
+
+    blendMultiply (base, base, source, &kUnsetRect);
+    EXPECT_EQ (base.getPixel (9, 9).red, 0);
 }
 
 // An independent program's idea of the same modes, over all pairs of opaque levels.
