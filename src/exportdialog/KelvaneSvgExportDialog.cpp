@@ -68,6 +68,14 @@ KelvaneSvgExportDialog::KelvaneSvgExportDialog (const KelvaneSvgExportOptions& s
     addAndMakeVisible (layerList);
     addAndMakeVisible (preview);
 
+    // The Tab key goes down the options before it comes to the list beside them.
+    optionsView.setWantsKeyboardFocus (false);
+    int focusOrder = 0;
+
+    for (Component* control :
+         std::initializer_list<Component*> { &styleBox, &optionsView, &layerList, &cancelButton, &exportButton })
+        control->setExplicitFocusOrder (++focusOrder);
+
     plan = onPlan (options);
 
     if (plan.sheetCount == 0)
