@@ -118,13 +118,17 @@ void TamsoMainWindow::focusGained (FocusChangeType)
         content->grabKeyboardFocus();
 }
 
-// The toolkit enables the menu bar with the window but leaves it drawn as it was.
 void TamsoMainWindow::activeWindowStatusChanged()
 {
     DocumentWindow::activeWindowStatusChanged();
 
+    // The toolkit enables the menu bar with the window but leaves it drawn as it was.
     if (auto* menu = getMenuBarComponent())
         menu->repaint();
+
+    // Another window hears that the Alt of Alt+Tab is let go; here it would stay pressed and no shortcut work.
+    if (! isActiveWindow())
+        ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons();
 }
 
 void TamsoMainWindow::closeButtonPressed()
