@@ -5,7 +5,8 @@ namespace
 {
 constexpr int maxElements = 10000;
 constexpr int maxAttributeLength = 10000;
-constexpr double maxDashes = 10000;
+constexpr double maxDashes = 100000;       // of a drawing
+constexpr double maxDashesOfShape = 10000; // uniting them takes far longer than drawing them
 
 const String dashProperty ("stroke-dasharray");
 
@@ -250,7 +251,7 @@ double removeDashes (XmlElement& element)
     {
         const auto value = list.upToFirstOccurrenceOf (";", false, false).trim();
 
-        if (value.isNotEmpty() && value != "none")
+        if (value.isNotEmpty() && value != "none" && value != "inherit")
             shortest = jmin (shortest, getDashPeriod (value));
     }
 
@@ -295,9 +296,13 @@ Path getStrokeOutline (const DrawablePath& drawable)
     constexpr float accuracy = 4.0f;
     const auto& dashes = drawable.getDashLengths();
     const auto& stroke = drawable.getStrokeType();
+    const auto period = std::accumulate (dashes.begin(), dashes.end(), 0.0f);
     Path outline;
 
-    if (dashes.isEmpty())
+    // Dashes that lie one over another count more than once.
+    if (dashes.isEmpty()
+        || drawable.getPath().getLength() / period * jmax (1.0f, stroke.getStrokeThickness() / period)
+               > maxDashesOfShape)
     {
         stroke.createStrokedPath (outline, drawable.getPath(), {}, accuracy);
         return outline;
