@@ -21,6 +21,9 @@ File fileNamed (const String& path)
 {
     return path.isEmpty() ? File() : File::getCurrentWorkingDirectory().getChildFile (path);
 }
+
+/** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
+void releaseModifierKeys() { ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons(); }
 }
 
 Point<int> getInitialWindowSize (int desktopWidth)
@@ -126,13 +129,14 @@ void TamsoMainWindow::activeWindowStatusChanged()
     if (auto* menu = getMenuBarComponent())
         menu->repaint();
 
-    // Another window hears that the Alt of Alt+Tab is let go; here it would stay pressed and no shortcut work.
     if (! isActiveWindow())
-        ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons();
+        releaseModifierKeys();
 }
 
 void TamsoMainWindow::closeButtonPressed()
 {
+    releaseModifierKeys();
+
     if (auto* application = JUCEApplicationBase::getInstance())
         application->systemRequestedQuit();
 }
