@@ -48,28 +48,21 @@ KelvaneDesignEditor::ShapeShelf::ShapeShelf (KelvaneDesignEditor& owner)
     expandTab.onClick = [this] { setExpanded (! expanded, true); };
     addAndMakeVisible (expandTab);
 
-    const auto setPictures =
-        [] (SxImageButton& button, const char* picture, float over, const char* down, float pressed)
-    {
-        const auto normal = getInterfaceImage (picture);
-        button.setImages (false, true, true, normal, 1.0f, {}, normal, over, {}, getInterfaceImage (down), pressed, {});
-    };
-
-    setPictures (leftArrow, "tool_arrowL", 1.0f, "tool_arrowL-down", 1.0f);
-    setPictures (rightArrow, "tool_arrowR", 1.0f, "tool_arrowR-down", 1.0f);
+    setIcon (leftArrow, "tool_arrowL");
+    setIcon (rightArrow, "tool_arrowR");
     leftArrow.onClick = [this] { scrollTabs (-1); };
     rightArrow.onClick = [this] { scrollTabs (1); };
     addChildComponent (leftArrow);
     addChildComponent (rightArrow);
 
-    setPictures (menuButton, "ui_arrow_down_grey", 0.7f, "ui_arrow_down_grey", 0.5f);
+    setIcon (menuButton, "ui_arrow_down_grey");
     menuButton.setTooltip ("Jump to a shape tab");
     menuButton.onClick = [this] { showTabMenu(); };
     addAndMakeVisible (menuButton);
 
     deleteToggle.setTooltip ("Show a delete button on every User Shape. Click a shape's X to move it to the Trash.");
     deleteToggle.onClick = [this] { setDeleteMode (! deleting); };
-    showDeleteToggle();
+    setIcon (deleteToggle, "tool_delete-preset");
     addChildComponent (deleteToggle);
 
     stamps.setName ("designAssetList");
@@ -97,6 +90,14 @@ KelvaneDesignEditor::ShapeShelf::~ShapeShelf()
 {
     stopTimer();
     tabScroller.callback = nullptr;
+}
+
+/** The program's icons are light; here they lie on a light ground. */
+void KelvaneDesignEditor::ShapeShelf::setIcon (SxImageButton& button, const char* picture, bool isOn)
+{
+    const auto image = getInterfaceImage (picture);
+    const Colour normal (0xff4a4a4a), pressed (isOn ? 0xff1c8b9b : 0xff101010);
+    button.setImages (false, true, true, image, 1.0f, normal, image, 0.7f, normal, image, 1.0f, pressed);
 }
 
 // Place and height
@@ -233,7 +234,7 @@ void KelvaneDesignEditor::ShapeShelf::paint (Graphics& g)
     const auto tabArea = getTabRowArea();
     g.setColour (Colour (0xff222222));
     g.fillRect (getLocalBounds().withTop (tabArea.getBottom()));
-    g.setColour (Colour (Palette::panel));
+    g.setColour (Colour (0xffe8e8e8));
     g.fillRect (tabArea);
     g.setOpacity (1.0f);
     g.drawImage (getInterfaceImage ("bar_top-shadow"), tabArea.withHeight (6).toFloat());

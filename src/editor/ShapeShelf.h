@@ -54,7 +54,7 @@ public:
     void resized() override;
 
 private:
-    void showDeleteToggle();
+    static void setIcon (SxImageButton&, const char* picture, bool isOn = false);
 
     // Growing
     void setExpanded (bool, bool animate);

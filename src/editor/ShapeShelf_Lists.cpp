@@ -25,8 +25,6 @@ void KelvaneDesignEditor::ShapeShelf::buildTabs()
 
     tabs.setName ("designShelfTabs");
     tabs.callback = this;
-    tabs.unselectedColour = toPixel (Palette::text);
-    tabs.selectedColour = toPixel (Palette::well); // on the accent colour
     tabs.setSize (smallestTabWidth, tabRowHeight);
 
     for (const auto& category : categories)

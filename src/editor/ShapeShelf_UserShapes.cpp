@@ -5,7 +5,6 @@
 #include "editor/UserShapeSvg.h"
 #include "platform/Trash.h"
 #include "widgets/AppHost.h"
-#include "widgets/Palette.h"
 #include "widgets/SxAlertComponent.h"
 
 // The user's own shapes: where they come from, how they are chosen and deleted.
@@ -114,15 +113,8 @@ void KelvaneDesignEditor::ShapeShelf::setDeleteMode (bool on)
     for (auto* button : deleteButtons)
         button->setVisible (on);
 
-    showDeleteToggle();
-}
-
-void KelvaneDesignEditor::ShapeShelf::showDeleteToggle()
-{
-    const auto normal = getInterfaceImage ("tool_delete-preset"), down = getInterfaceImage ("tool_delete-preset-down");
-    const auto lit = deleting ? Colour (Palette::accent) : Colour();
-    deleteToggle.setImages (false, true, true, normal, 1.0f, lit, normal, 0.8f, lit, down, 1.0f, lit);
-    deleteToggle.setToggleState (deleting, dontSendNotification);
+    setIcon (deleteToggle, "tool_delete-preset", on);
+    deleteToggle.setToggleState (on, dontSendNotification);
 }
 
 void KelvaneDesignEditor::ShapeShelf::deleteUserShape (int item)

@@ -1,7 +1,5 @@
 #include "presets/SxExpandTabButton.h"
 
-#include "widgets/Palette.h"
-
 SxExpandTabButton::SxExpandTabButton (const String& name)
     : Button (name)
 {
@@ -20,7 +18,7 @@ void SxExpandTabButton::paintButton (Graphics& g, bool over, bool down)
     Path tab;
     tab.addRoundedRectangle (area.getX(), area.getY(), area.getWidth(), area.getHeight() + 6, 6, 6, true, true, false,
                              false);
-    g.setColour (Colour (Palette::panel).brighter (down ? 0.3f : over ? 0.15f : 0.0f));
+    g.setColour (Colour (0xffe8e8e8).darker (down ? 0.15f : over ? 0.07f : 0.0f));
     g.fillPath (tab);
 
     const auto centre = area.getCentre().translated (0, 1);
@@ -29,6 +27,6 @@ void SxExpandTabButton::paintButton (Graphics& g, bool over, bool down)
     arrow.startNewSubPath (centre.translated (-6, -half));
     arrow.lineTo (centre.translated (0, half));
     arrow.lineTo (centre.translated (6, -half));
-    g.setColour (Colour (Palette::text).withAlpha (isEnabled() ? 0.9f : 0.4f));
+    g.setColour (Colour (isEnabled() ? 0xff4a4a4a : 0xffa0a0a0));
     g.strokePath (arrow, PathStrokeType (2, PathStrokeType::curved, PathStrokeType::rounded));
 }

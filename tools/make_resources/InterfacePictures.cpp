@@ -42,6 +42,8 @@ Surface surfaceNamed (const String& name, const String& state)
     if (name == "segment")
         return active ? Surface { Colour (0xff37909f), Colour (0xff2f7c8a), none }
                       : Surface { Colour (0xff5a5a5a), Colour (0xff525252), none };
+    if (name == "lighttab")
+        return { Colour (0xffe8e8e8), Colour (0xffd6d6d6), none };
     if (name == "tab")
         return active ? Surface { accent, accent.darker (0.12f), none }
                       : Surface { Colour (0xff505050), Colour (0xff494949), none };
