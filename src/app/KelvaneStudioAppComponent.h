@@ -147,6 +147,9 @@ public:
 
     // Sheets, lowest first
     std::vector<KelvaneEffect*> getSheets() const;
+
+    /** The sheet a window was opened for; null when the id is empty or the sheet has been deleted meanwhile. */
+    KelvaneEffect* findSheet (const String& artworkId) const;
     std::vector<KelvaneEffect*> getDesignSheets() const;
     KelvaneEffect* getBackgroundSheet() const; // null without one
     PageBridges getBridgesInFrontOf (const KelvaneEffect&) const;

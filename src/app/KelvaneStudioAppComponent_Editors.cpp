@@ -181,11 +181,7 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
         return;
 
     commitPendingSheetEdits();
-    KelvaneEffect* sheet = nullptr;
-
-    for (auto* candidate : getSheets())
-        if (sheetId.isNotEmpty() && candidate->artworkId == sheetId)
-            sheet = candidate;
+    auto* sheet = findSheet (sheetId);
 
     const bool isNew = sheetId.isEmpty();
 

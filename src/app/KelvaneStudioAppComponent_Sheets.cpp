@@ -42,6 +42,17 @@ std::vector<KelvaneEffect*> KelvaneStudioAppComponent::getSheets() const
     return sheets;
 }
 
+KelvaneEffect* KelvaneStudioAppComponent::findSheet (const String& artworkId) const
+{
+    KelvaneEffect* found = nullptr;
+
+    for (auto* sheet : getSheets())
+        if (artworkId.isNotEmpty() && sheet->artworkId == artworkId)
+            found = sheet;
+
+    return found;
+}
+
 std::vector<KelvaneEffect*> KelvaneStudioAppComponent::getDesignSheets() const
 {
     auto sheets = getSheets();

@@ -56,11 +56,7 @@ void KelvaneStudioAppComponent::applyVectorizeResult (const KelvaneTraceResult& 
         return;
 
     commitPendingSheetEdits();
-    KelvaneEffect* sheet = nullptr;
-
-    for (auto* candidate : getSheets())
-        if (sheetId.isNotEmpty() && candidate->artworkId == sheetId)
-            sheet = candidate;
+    auto* sheet = findSheet (sheetId);
 
     if (sheet != nullptr)
     {

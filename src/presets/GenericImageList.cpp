@@ -109,16 +109,6 @@ void addTitle (Component& parent, const String& title, const String& bounds)
     addCaption (parent, "presetEffectTitleLabel", title, bounds)->setFont (Font (14.0f));
 }
 
-void addBand (Component& parent, const String& pictures, const String& bounds)
-{
-    auto* band = new HorizontalTileComponent();
-    band->left = getInterfaceImage (pictures + "-left");
-    band->middle = getInterfaceImage (pictures + "-center");
-    band->right = getInterfaceImage (pictures + "-right");
-    parent.addAndMakeVisible (band);
-    setRelativeBounds (*band, bounds);
-}
-
 void setPicture (SxImageButton& button, bool keepProportions, const Image& picture, float normal, float over,
                  float down)
 {

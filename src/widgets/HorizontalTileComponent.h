@@ -10,3 +10,6 @@ public:
 
     Image left, middle, right;
 };
+
+/** Adds the band of the interface pictures named pictures + "-left", "-center" and "-right". */
+void addBand (Component& parent, const String& pictures, const String& bounds);

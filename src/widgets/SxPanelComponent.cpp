@@ -9,16 +9,6 @@
 
 namespace
 {
-void addBand (Component& parent, const String& pictures, const String& bounds)
-{
-    auto* band = new HorizontalTileComponent();
-    band->left = getInterfaceImage (pictures + "-left");
-    band->middle = getInterfaceImage (pictures + "-center");
-    band->right = getInterfaceImage (pictures + "-right");
-    parent.addAndMakeVisible (band);
-    setRelativeBounds (*band, bounds);
-}
-
 void addInset (Component& parent, const String& name, const String& picture, const String& bounds)
 {
     auto* inset = new SxImageComponent (name);
