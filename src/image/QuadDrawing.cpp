@@ -33,7 +33,8 @@ SxPoint toLocal (const SxTransform& quad, int x, int y)
     return p;
 }
 
-/** Calls draw (pixel, x, y, local) for the pixels that lie in the quad. */
+/** Calls draw (pixel, x, y, local) for the pixels that lie in the quad. The soft edge lies outside, so feathering
+    changes none of them. */
 template <class Raster, class Draw>
 void drawInside (SxTransform& quad, Raster& dest, const SxRect* clip, Draw&& draw)
 {
@@ -52,37 +53,29 @@ void drawInside (SxTransform& quad, Raster& dest, const SxRect* clip, Draw&& dra
 
 uint8 scaledByte (float factor, uint8 value) { return (uint8) (factor * (float) value); }
 
-/** The mask's value at a place in the quad, with the soft edge and the opacity. */
-uint8 readMask (const SxTransform& quad, const SxImageAlphaByte& mask, int x, int y, const SxPoint& local, bool feather,
-                bool bilinear, float opacity)
+/** The mask's value at a place in the quad, with the opacity. */
+uint8 readMask (const SxImageAlphaByte& mask, const SxPoint& local, bool bilinear, float opacity)
 {
     uint8 value = 0;
     mask.sample (value, (float) mask.width * local.x, (float) mask.height * local.y, bilinear ? 1 : 0);
-
-    if (feather)
-        value = scaledByte (quad.coverageAt ((float) x, (float) y, true), value);
-
     return opacity != 1.0f ? scaledByte (opacity, value) : value;
 }
 
 void unite (uint8& dest, int value) { dest = (uint8) (dest + (255 - dest) * value / 255); }
 }
 
-void SxTransform::drawImage (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* clip, bool feather,
+void SxTransform::drawImage (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* clip, bool,
                              bool bilinear, float opacity)
 {
     if (source.getNumPixels() == 0)
         return;
 
     drawInside (*this, dest, clip,
-                [&] (SxRgbaPixel& pixel, int x, int y, const SxPoint& local)
+                [&] (SxRgbaPixel& pixel, int, int, const SxPoint& local)
                 {
                     const float sourceX = (float) source.width * local.x, sourceY = (float) source.height * local.y;
                     auto over =
                         bilinear ? source.sample (sourceX, sourceY, 1) : source.getPixel ((int) sourceX, (int) sourceY);
-
-                    if (feather)
-                        over.alpha = scaledByte (coverageAt ((float) x, (float) y, true), over.alpha);
 
                     if (opacity != 1.0f)
                         over.alpha = scaledByte (opacity, over.alpha);
@@ -92,7 +85,7 @@ void SxTransform::drawImage (SxImageRgbaBytes& dest, const SxImageRgbaBytes& sou
 }
 
 void SxTransform::drawImageClipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, SxTransform sourceTransform,
-                                    const SxRect* clip, bool feather)
+                                    const SxRect* clip, bool)
 {
     sourceTransform.updateCorners();
 
@@ -104,25 +97,20 @@ void SxTransform::drawImageClipped (SxImageRgbaBytes& dest, const SxImageRgbaByt
                     if (! isInside (local))
                         return;
 
-                    auto over = source.getPixel ((int) ((float) source.width * local.x),
-                                                 (int) ((float) source.height * local.y));
-
-                    if (feather)
-                        over.alpha = scaledByte (coverageAt ((float) x, (float) y, true), over.alpha);
-
-                    blendPixelOver (pixel, over);
+                    blendPixelOver (pixel, source.getPixel ((int) ((float) source.width * local.x),
+                                                            (int) ((float) source.height * local.y)));
                 });
 }
 
-void SxTransform::drawMask (SxImageAlphaByte& dest, const SxImageAlphaByte& source, const SxRect* clip, bool feather,
+void SxTransform::drawMask (SxImageAlphaByte& dest, const SxImageAlphaByte& source, const SxRect* clip, bool,
                             bool bilinear, float opacity)
 {
     if (source.getNumPixels() == 0)
         return;
 
     drawInside (*this, dest, clip,
-                [&] (uint8& byte, int x, int y, const SxPoint& local)
-                { unite (byte, readMask (*this, source, x, y, local, feather, bilinear, opacity)); });
+                [&] (uint8& byte, int, int, const SxPoint& local)
+                { unite (byte, readMask (source, local, bilinear, opacity)); });
 }
 
 void SxTransform::drawCoverage (SxImageAlphaByte& dest, const SxRect* clip, bool feather)
@@ -135,16 +123,16 @@ void SxTransform::drawCoverage (SxImageAlphaByte& dest, const SxRect* clip, bool
 }
 
 void SxTransform::fillThroughMask (SxImageRgbaBytes& dest, const SxImageAlphaByte& source, SxRgbaPixel colour,
-                                   const SxRect* clip, bool feather, bool bilinear, float opacity)
+                                   const SxRect* clip, bool, bool bilinear, float opacity)
 {
     if (source.getNumPixels() == 0)
         return;
 
     drawInside (
         *this, dest, clip,
-        [&] (SxRgbaPixel& pixel, int x, int y, const SxPoint& local)
+        [&] (SxRgbaPixel& pixel, int, int, const SxPoint& local)
         {
-            const int alpha = colour.alpha * readMask (*this, source, x, y, local, feather, bilinear, opacity) + 128;
+            const int alpha = colour.alpha * readMask (source, local, bilinear, opacity) + 128;
             blendPixelOver (pixel, { (uint8) ((alpha + alpha / 256) >> 8), colour.red, colour.green, colour.blue });
         });
 }
