@@ -1,6 +1,5 @@
 #include "image/PixelArea.h"
-#include "image/SxImageAlphaByte.h"
-#include "image/SxImageRgbaBytes.h"
+#include "image/RasterTools.h"
 
 namespace
 {
@@ -38,15 +37,6 @@ SxRgbaPixel mixed (SxRgbaPixel own, SxRgbaPixel other, float amount)
 
     return { mix (own.alpha, other.alpha), mix (own.red, other.red), mix (own.green, other.green),
              mix (own.blue, other.blue) };
-}
-
-SxRgbaPixel divideByAlpha (SxRgbaPixel p)
-{
-    if (p.alpha == 0)
-        return {};
-
-    const auto divided = [a = (int) p.alpha] (int c) { return (uint8) jmin (255, c * 255 / a); };
-    return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
 }
 
 uint8 SxRgbaPixel::*const channels[] = { &SxRgbaPixel::alpha, &SxRgbaPixel::red, &SxRgbaPixel::green,

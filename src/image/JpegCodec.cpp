@@ -195,13 +195,9 @@ void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties,
 
 void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properties)
 {
-    const float unit = jpeg.density_unit == 1 ? 1.0f : jpeg.density_unit == 2 ? 2.54f : 0.0f;
-
-    if (unit > 0 && jpeg.X_density >= 2 && jpeg.Y_density >= 2)
-    {
-        properties.set ("resX", (double) ((float) jpeg.X_density * unit));
-        properties.set ("resY", (double) ((float) jpeg.Y_density * unit));
-    }
+    // The units are those of TIFF, counted from 0.
+    if (jpeg.density_unit <= 2 && jpeg.X_density >= 2 && jpeg.Y_density >= 2)
+        setResolution (properties, jpeg.X_density, jpeg.Y_density, jpeg.density_unit + 1);
 }
 
 /** Photographs are turned upright when they are opened, so the EXIF data that go back into the file must not ask for

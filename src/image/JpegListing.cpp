@@ -1,5 +1,7 @@
 #include "image/JpegListing.h"
 
+#include "image/JpegEditing.h"
+
 #include <cstdio>
 
 namespace
@@ -133,7 +135,7 @@ String describeJpeg (const JpegFile& jpeg, bool withFileLines)
     {
         addLine (listing, "File name", photo.fileName);
         addLine (listing, "File size", String (photo.fileSize) + " bytes");
-        addLine (listing, "File date", photo.fileDateTime.formatted ("%Y:%m:%d %H:%M:%S"));
+        addLine (listing, "File date", fileDateText (jpeg));
     }
 
     if (! photo.cameraMake.empty())

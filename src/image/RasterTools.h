@@ -3,6 +3,19 @@
 #include "image/SxImageAlphaByte.h"
 #include "image/SxImageRgbaBytes.h"
 
+/** Undoes the multiplication of a pixel's colours by its alpha. */
+inline SxRgbaPixel divideByAlpha (SxRgbaPixel p)
+{
+    if (p.alpha == 255)
+        return p;
+
+    if (p.alpha == 0)
+        return {};
+
+    const auto divided = [a = (int) p.alpha] (int c) { return (uint8) jmin (255, c * 255 / a); };
+    return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
+}
+
 /** Copies whole rows; both rectangles have to lie inside their pictures. */
 void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect& sourceRect,
                         const SxPoint& point);

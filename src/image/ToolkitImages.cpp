@@ -26,17 +26,7 @@ ToolkitPixel premultipliedByShift (SxRgbaPixel p)
     return p.alpha == 0 ? ToolkitPixel {} : ToolkitPixel { scaled (p.blue), scaled (p.green), scaled (p.red), p.alpha };
 }
 
-SxRgbaPixel unpremultiplied (ToolkitPixel p)
-{
-    if (p.alpha == 255)
-        return { 255, p.red, p.green, p.blue };
-
-    if (p.alpha == 0)
-        return {};
-
-    const auto divided = [a = (int) p.alpha] (int c) { return (uint8) jmin (255, c * 255 / a); };
-    return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
-}
+SxRgbaPixel unpremultiplied (ToolkitPixel p) { return divideByAlpha ({ p.alpha, p.red, p.green, p.blue }); }
 
 template <class Pixel, class Convert>
 void convertRows (const Image::BitmapData& bitmap, Pixel* dest, Convert&& convert)
