@@ -33,11 +33,13 @@ bool startProgram (const StringArray& arguments)
     if (child == 0)
     {
         // Forked twice, so that the program belongs to nobody who would have to wait for its end.
-        if (setsid() >= 0 && fork() == 0)
-        {
+        const auto program = setsid() >= 0 ? fork() : -1;
+
+        if (program == 0)
             execvp (pointers[0], pointers.data());
-            [[maybe_unused]] const auto told = write (report[1], "x", 1);
-        }
+
+        if (program <= 0)
+            ignoreUnused (write (report[1], "x", 1));
 
         _exit (0);
     }
