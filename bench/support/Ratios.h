@@ -14,8 +14,8 @@ struct Ratio
     double limit;
 };
 
-/** Runs all benchmarks of a program, prints the ratios and returns the program's result: 1 when one is over its limit.
- */
+/** Runs all benchmarks of a program, prints the ratios and returns the program's result: 1 when one is over its limit
+    or was not measured. */
 inline int runWithRatios (int argc, char** argv, const std::vector<Ratio>& ratios)
 {
     // Keeps the fastest run of each, which other programs on the machine disturb least.
@@ -47,9 +47,9 @@ inline int runWithRatios (int argc, char** argv, const std::vector<Ratio>& ratio
     for (auto& ratio : ratios)
     {
         const auto value = reporter.fastest[ratio.measured] / reporter.fastest[ratio.yardstick];
-        const auto good = value <= ratio.limit;
+        const auto good = value > 0 && value <= ratio.limit; // 0 when the measured one has not run
         std::printf ("%s takes %.3g times %s (limit %g)%s\n", ratio.measured.c_str(), value, ratio.yardstick.c_str(),
-                     ratio.limit, good ? "" : ": TOO SLOW");
+                     ratio.limit, good ? "" : ": FAILED");
 
         if (! good)
             result = 1;
