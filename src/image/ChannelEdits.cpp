@@ -30,15 +30,6 @@ PixelArea clippedArea (const SxRect* rect, int width, int height)
     return rect != nullptr ? PixelArea::of (clippedRect (*rect, width, height)) : PixelArea::whole (width, height);
 }
 
-SxRgbaPixel mixed (SxRgbaPixel own, SxRgbaPixel other, float amount)
-{
-    const auto mix = [amount] (uint8 a, uint8 b)
-    { return (uint8) jlimit (0, 255, (int) ((float) b * amount + (float) a * (1.0f - amount))); };
-
-    return { mix (own.alpha, other.alpha), mix (own.red, other.red), mix (own.green, other.green),
-             mix (own.blue, other.blue) };
-}
-
 uint8 SxRgbaPixel::*const channels[] = { &SxRgbaPixel::alpha, &SxRgbaPixel::red, &SxRgbaPixel::green,
                                          &SxRgbaPixel::blue };
 
@@ -66,7 +57,7 @@ void SxImageRgbaBytes::mixWith (const SxImageRgbaBytes& other, float amount, con
     const auto area = clippedArea (rect, other.width, other.height).within (width, height);
 
     editPixels (*this, area,
-                [&] (SxRgbaPixel& pixel, int x, int y) { pixel = mixed (pixel, other.getRowPointer (y)[x], amount); });
+                [&] (SxRgbaPixel& pixel, int x, int y) { pixel.blendToward (other.getRowPointer (y)[x], amount); });
 }
 
 void SxImageRgbaBytes::mixWithThroughMask (const SxImageRgbaBytes& other, const SxImageAlphaByte& mask, float amount)
@@ -76,8 +67,7 @@ void SxImageRgbaBytes::mixWithThroughMask (const SxImageRgbaBytes& other, const 
 
     editPixels (*this, area,
                 [&] (SxRgbaPixel& pixel, int x, int y) {
-                    pixel =
-                        mixed (pixel, other.getRowPointer (y)[x], amount * (float) mask.getRowPointer (y)[x] / 255.0f);
+                    pixel.blendToward (other.getRowPointer (y)[x], amount * (float) mask.getRowPointer (y)[x] / 255.0f);
                 });
 }
 

@@ -288,8 +288,5 @@ void SxImageAlphaByte::drawFramedRectangle (const SxRect& rect, int fillGrey, in
     Image image;
     toJuceImage (image);
     drawFrame (image, rect, toColour (fillGrey), toColour (outlineGrey), cornerSize, lineThickness);
-
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            getRowPointer (y)[x] = image.getPixelAt (x, y).getRed();
+    copyFrom (SxImageAlphaByte (image));
 }

@@ -223,7 +223,6 @@ TEST (MedianFilter, findsTheMiddleValue)
     }
 }
 
-// Against exact fractions: alpha a over b gives a + b (255 - a) / 255 and colours weighted by alpha.
 TEST (BoxBlur, takesTheMeanOfEachSquareInsideThePicture)
 {
     const auto source = makeNoise (37, 23);
@@ -288,6 +287,7 @@ TEST (UnsharpMask, movesValuesAwayFromTheirSurroundings)
     EXPECT_TRUE (same->equals (*source));
 }
 
+// Against exact fractions: alpha a over b gives a + b (255 - a) / 255 and colours weighted by alpha.
 TEST (Compositing, laysEveryAlphaOverEveryOther)
 {
     auto over = makeRef<SxImageRgbaBytes> (256, 256);
@@ -391,6 +391,12 @@ TEST (Drawing, setsThePixelsOfLines)
     band.drawThickLine ({ 5, 10 }, { 30, 10 }, 255, 5);
     const auto bounds = band.getBoundsAboveThreshold (0);
     EXPECT_NEAR (bounds.bottom - bounds.top + 1, 5, 1);
+
+    SxImageAlphaByte framed (5, 4);
+    framed.fillRect ({ 0, 0, 4, 3 }, 7);
+    framed.drawFramedRectangle ({ 1, 0, 4, 3 }, 50, 201, 0, 1);
+    EXPECT_EQ (std::vector<uint8> (framed.getRowPointer (2), framed.getRowPointer (3)),
+               (std::vector<uint8> { 7, 201, 50, 50, 201 }));
 }
 
 TEST (SxImageAlphaByte, samplesAndScales)
