@@ -7,6 +7,7 @@
 #include "image/JpegEditing.h"
 #include "image/JpegListing.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <opencv2/imgcodecs.hpp>
 
@@ -216,7 +217,10 @@ TEST_F (Photographs, surviveDamage)
                 for (int j = 0; j < i % 4; ++j)
                     damaged[(size_t) random.nextInt (header)] = (char) (random.nextBool() ? random.nextInt (256) : -1);
 
-            damagedFile.replaceWithData (damaged.getData(), damaged.getSize());
+            // Replacing a file, and the toolkit's own writing, would wait for the disk each time.
+            damagedFile.deleteFile();
+            std::ofstream (damagedFile.getFullPathName().toStdString(), std::ios::binary)
+                .write (static_cast<const char*> (damaged.getData()), (std::streamsize) damaged.getSize());
             JpegFile().readJpegFile (damagedFile.getFullPathName());
             loadImageFile (damagedFile);
         }
