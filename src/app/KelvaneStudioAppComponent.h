@@ -136,7 +136,6 @@ public:
     void resizeCanvas (Point<int> size);
 
     // Preview: drawn on the message thread, once for all changes of one round of messages.
-    void renderPreview() override;
     void renderArea (const SxRect& area, bool interactive = false) override;
     void layersChanged (Layer*, const SxRect* area) override;
     void prepareWorkingImage() override;
@@ -254,6 +253,7 @@ private:
     void hideNewProjectWizard();
     void updateCanvasLabel();
     bool takePendingSheetEdits();
+    void stepHistory (int direction); // -1 back, 1 forward
     void restoreState (SxPropertySet&);
     void writeSelectedLayers (SxPropertySet&) const;
     void readSelectedLayers (const SxPropertySet&);

@@ -80,29 +80,18 @@ void KelvaneStudioAppComponent::addUndoImageAsset (const String& name, SxRef<SxI
 
 // Steps
 
-void KelvaneStudioAppComponent::undo()
+void KelvaneStudioAppComponent::undo() { stepHistory (-1); }
+void KelvaneStudioAppComponent::redo() { stepHistory (1); }
+
+void KelvaneStudioAppComponent::stepHistory (int direction)
 {
     if (auto* editor = getOpenEditor())
-        return editor->stepHistory (-1);
+        return editor->stepHistory (direction);
 
     setActiveTool (nullptr);
     commitPendingSheetEdits();
 
-    if (auto* snapshot = undoHistory->stepBack())
-        restoreState (*snapshot);
-    else
-        setActiveTool (getDefaultTool());
-}
-
-void KelvaneStudioAppComponent::redo()
-{
-    if (auto* editor = getOpenEditor())
-        return editor->stepHistory (1);
-
-    setActiveTool (nullptr);
-    commitPendingSheetEdits();
-
-    if (auto* snapshot = undoHistory->stepForward())
+    if (auto* snapshot = direction < 0 ? undoHistory->stepBack() : undoHistory->stepForward())
         restoreState (*snapshot);
     else
         setActiveTool (getDefaultTool());

@@ -8,8 +8,6 @@
 
 // The preview is drawn on the message thread, so that the stack is never drawn and changed at once.
 
-void KelvaneStudioAppComponent::renderPreview() { layersChanged (nullptr, nullptr); }
-
 void KelvaneStudioAppComponent::renderArea (const SxRect& area, bool) { layersChanged (nullptr, &area); }
 
 void KelvaneStudioAppComponent::layersChanged (Layer*, const SxRect* area)
