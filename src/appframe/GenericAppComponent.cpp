@@ -31,14 +31,6 @@ namespace
 {
 GenericAppComponent* theComponent = nullptr;
 
-enum FrameTimer
-{
-    hostTimer = 200,
-    thumbnailTimer = 300,
-    presetTimer = 302,
-    preferencesTimer = 310
-};
-
 /** Entries "name=kind" separated by ";". */
 int findLaunchKind (const String& hosts)
 {
@@ -202,7 +194,7 @@ void GenericAppComponent::prepareForShutdown()
     stopPresetThumbnails();
     RenderThread::cancel();
 
-    for (auto timer : { 200, 300, 302, 303, 310, 1000, 1100, 1101 })
+    for (auto timer : { hostTimer, thumbnailTimer, presetTimer, preferencesTimer })
         stopTimer (timer);
 
     for (auto& panel : modalPanels)

@@ -383,6 +383,14 @@ protected:
     std::unique_ptr<PictureInfo> pictureInfo;             // of the opened picture file
 
 private:
+    enum FrameTimer
+    {
+        hostTimer = 200,
+        thumbnailTimer = 300,
+        presetTimer = 302,
+        preferencesTimer = 310
+    };
+
     void toggleRightColumn();
     void addTopBar();
     void addRightColumn();

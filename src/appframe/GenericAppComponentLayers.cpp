@@ -47,6 +47,7 @@ void GenericAppComponentLayers::createShareController()
 
 void GenericAppComponentLayers::prepareForShutdown()
 {
+    stopTimer (startUpTimer);
     GenericAppComponent::prepareForShutdown();
     saveCallout = nullptr;
     openMenu = nullptr;

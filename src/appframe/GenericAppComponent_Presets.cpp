@@ -16,7 +16,6 @@
 
 namespace
 {
-constexpr int thumbnailTimer = 300, presetTimer = 302;
 constexpr int smallPresetBytes = 5000 * 1024;
 
 LayerSaveOptions presetOptions()
