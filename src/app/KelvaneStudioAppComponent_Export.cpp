@@ -13,11 +13,6 @@
 namespace
 {
 constexpr int exportProjectEntry = 210; // in the save call-out
-
-void warn (const String& title, const String& text)
-{
-    AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title, text);
-}
 }
 
 void KelvaneStudioAppComponent::addProductSaveEntries (SxProShareController& list)
@@ -53,7 +48,7 @@ void KelvaneStudioAppComponent::startExport()
     commitPendingSheetEdits();
 
     if (const auto failure = findFirstSheetBuildFailure (getExportProject()); failure.isNotEmpty())
-        return warn ("Text Sheet", failure);
+        return AppDialogs::warn ("Text Sheet", failure);
 
     openExportDialog (KelvaneSvgExportOptions::load (*getUserSettings()));
 }
@@ -109,7 +104,8 @@ void KelvaneStudioAppComponent::writeExportFolder (const File& chosen, const Kel
         "Exporting...", [&] { isWritten = exportProject (project, folder, options); }, *documentView);
 
     if (! isWritten)
-        return warn ("Export Project", "Could not write the project folder. Choose a writable location and try again.");
+        return AppDialogs::warn ("Export Project",
+                                 "Could not write the project folder. Choose a writable location and try again.");
 
     getUserSettings()->setValue ("LastDirectoryForSave", folder.getParentDirectory().getFullPathName());
 }

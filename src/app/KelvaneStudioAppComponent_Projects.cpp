@@ -15,11 +15,6 @@
 namespace
 {
 constexpr int newestProjectVersion = 5;
-
-void warn (const String& title, const String& text)
-{
-    AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title, text);
-}
 }
 
 // Open
@@ -43,7 +38,7 @@ void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
         return;
 
     if (! isContainerFile (file))
-        warn ("Open Project", "This is not a Kelvane project.");
+        AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
     else if (hasUnsavedChanges())
         askToSave (file.getFullPathName(), [=] { loadProject (file); });
     else
@@ -55,18 +50,18 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     SxPropertySet set;
 
     if (! readContainerFile (file, set))
-        return warn ("Open Project", "This is not a Kelvane project.");
+        return AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
 
     if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1);
         version < 1 || version > newestProjectVersion)
-        return warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
+        return AppDialogs::warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
 
     const auto picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
 
     // Damaged data give an empty picture.
     if (picture == nullptr || picture->getNumPixels() == 0
         || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
-        return warn ("Open Project", "The project has invalid canvas data.");
+        return AppDialogs::warn ("Open Project", "The project has invalid canvas data.");
 
     if (! restoreProject (file, set, picture))
         return;

@@ -15,11 +15,6 @@ namespace
 {
 constexpr int strongSupports = 21;
 
-void showMessage (MessageBoxIconType icon, const String& title, const String& text)
-{
-    AppDialogs::get().showMessage (icon, title, text);
-}
-
 AffineTransform getDesignToPage (const SheetJob& job)
 {
     return AffineTransform::scale ((float) (1 / job.design.widthMM), (float) (1 / job.design.heightMM))
@@ -135,7 +130,7 @@ PopupMenu KelvaneStudioAppComponent::createSimplifySceneMenu()
                     return;
 
                 if (const auto text = getNothingChangedText (operation); text.isNotEmpty())
-                    showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
+                    AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
             }));
     };
 
@@ -194,8 +189,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     }
     catch (const std::exception& failure)
     {
-        showMessage (MessageBoxIconType::WarningIcon, "Simplify Scene",
-                     String ("The sheets were left as they are: ") + failure.what());
+        AppDialogs::warn ("Simplify Scene", String ("The sheets were left as they are: ") + failure.what());
         return false;
     }
 
@@ -301,8 +295,7 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
     }
     catch (const std::exception& failure)
     {
-        showMessage (MessageBoxIconType::WarningIcon, title,
-                     String ("The sheets were left as they are: ") + failure.what());
+        AppDialogs::warn (title, String ("The sheets were left as they are: ") + failure.what());
         return false;
     }
 
@@ -311,8 +304,9 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
 
     if (asEngraving && ! changed)
     {
-        showMessage (MessageBoxIconType::InfoIcon, title,
-                     "Nothing changed: " + upper->getDisplayName() + " has no artwork inside its border.");
+        AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, title,
+                                       "Nothing changed: " + upper->getDisplayName()
+                                           + " has no artwork inside its border.");
         return false;
     }
 

@@ -25,8 +25,7 @@ bool noteFailure (StringArray& failures, KelvaneEffect& sheet, const KelvaneShee
 void warn (const String& title, const String& text, const StringArray& failures)
 {
     if (! failures.isEmpty())
-        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, title,
-                                       text + "\n" + failures.joinIntoString ("\n"));
+        AppDialogs::warn (title, text + "\n" + failures.joinIntoString ("\n"));
 }
 }
 

@@ -16,6 +16,11 @@ public:
 
     virtual void showMessage (MessageBoxIconType icon, const String& title, const String& text);
 
+    static void warn (const String& title, const String& text)
+    {
+        get().showMessage (MessageBoxIconType::WarningIcon, title, text);
+    }
+
     /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
     virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
 

@@ -331,9 +331,8 @@ void GenericAppComponentLayers::projectSaved (const File& file, bool succeeded)
     if (! succeeded)
     {
         settings.setValue ("freshProject", "");
-        return AppDialogs::get().showMessage (
-            MessageBoxIconType::WarningIcon, "Save Project",
-            "The project could not be saved. Choose a writable location and try again.");
+        return AppDialogs::warn ("Save Project",
+                                 "The project could not be saved. Choose a writable location and try again.");
     }
 
     settings.setValue ("ImagePath", file.getFullPathName());

@@ -38,8 +38,7 @@ void GenericAppComponent::openImage (const File& file, bool)
     if (picture == nullptr)
     {
         if (! oneShotProcessing)
-            AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, "Open Photo",
-                                           "This file could not be opened as a picture.");
+            AppDialogs::warn ("Open Photo", "This file could not be opened as a picture.");
         return;
     }
 
@@ -102,9 +101,8 @@ void GenericAppComponent::saveImage()
                 file = file.getSiblingFile (file.getFileName() + ".png");
 
             if (! renderIntoFile (file, true))
-                return AppDialogs::get().showMessage (
-                    MessageBoxIconType::WarningIcon, "Save Photo",
-                    "The picture could not be saved. Choose a writable location and try again.");
+                return AppDialogs::warn ("Save Photo",
+                                         "The picture could not be saved. Choose a writable location and try again.");
 
             userSettings->setValue ("LastDirectoryForSave", file.getParentDirectory().getFullPathName());
             userSettings->setValue ("currentSaveCount_v2", userSettings->getIntValue ("currentSaveCount_v2") + 1);

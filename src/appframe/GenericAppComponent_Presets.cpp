@@ -85,9 +85,8 @@ void GenericAppComponent::writePreset (const File& file)
     if (succeeded)
         presetManager->buildContent();
     else
-        AppDialogs::get().showMessage (
-            MessageBoxIconType::WarningIcon, "Save Preset",
-            "The preset could not be saved. Choose another name or a writable location and try again.");
+        AppDialogs::warn ("Save Preset",
+                          "The preset could not be saved. Choose another name or a writable location and try again.");
 }
 
 bool GenericAppComponent::writePresetFile (const String& path, bool)
@@ -126,8 +125,7 @@ void GenericAppComponent::loadPreset (const File& file)
     if (! readContainerFile (file, set) || ! set.containsKey ("layerCount"))
     {
         removeActivityContainer();
-        return AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, "Load Preset",
-                                              "This preset could not be opened.");
+        return AppDialogs::warn ("Load Preset", "This preset could not be opened.");
     }
 
     const bool append = isLayeredFrame() && isLayerPreset (file);
