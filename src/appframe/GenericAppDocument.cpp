@@ -468,22 +468,20 @@ void GenericAppDocument::paintBackdrop (Graphics& g, juce::Rectangle<int> pictur
     if (app != nullptr && app->isLaunchKind (7) && ! app->paintsDocumentBackground())
         return;
 
-    g.setColour (Colour (120, 120, 120));
-    g.fillRect (picture);
-
-    // Only what is on the screen: at a high zoom the whole board has a great many fields.
-    const auto visible = picture.getIntersection (g.getClipBounds());
-
-    if (! visible.isEmpty())
+    // Painted on every mouse move of a drag: one tiled fill takes far less time than a great many fields.
+    static const Image tile = []
     {
-        Graphics::ScopedSaveState state (g);
-        g.reduceClipRegion (visible);
-        const auto board = picture.withTrimmedLeft ((visible.getX() - picture.getX()) / 16 * 16)
-                               .withTrimmedTop ((visible.getY() - picture.getY()) / 16 * 16)
-                               .getIntersection (visible.expanded (16));
-        g.fillCheckerBoard (board.toFloat(), 8, 8, Colour::greyLevel (0.9f).withAlpha (0.4f),
-                            Colour::greyLevel (0.5f).withAlpha (0.4f));
-    }
+        Image fields (Image::RGB, 16, 16, false, SoftwareImageType());
+        Graphics tileGraphics (fields);
+        tileGraphics.fillAll (Colour (120, 120, 120));
+        tileGraphics.fillCheckerBoard ({ 0, 0, 16, 16 }, 8, 8, Colour::greyLevel (0.9f).withAlpha (0.4f),
+                                       Colour::greyLevel (0.5f).withAlpha (0.4f));
+        return fields;
+    }();
+
+    g.setImageResamplingQuality (Graphics::lowResamplingQuality); // sharp fields on a scaled screen, too
+    g.setTiledImageFill (tile, picture.getX(), picture.getY(), 1.0f);
+    g.fillRect (picture);
 
     if (auto* settings = app != nullptr ? app->getUserSettings() : nullptr)
     {
