@@ -203,6 +203,11 @@ AffineTransform VectorizePreview::fractionsToView() const
 
 float VectorizePreview::getBrushWidth() const { return brushSize / jmax (1.0f, getImageArea().getWidth()); }
 
+void VectorizePreview::repaintPart (Rectangle<float> part, float reach)
+{
+    repaint (part.transformedBy (fractionsToView()).expanded (reach + 2).getSmallestIntegerContainer());
+}
+
 // The mouse
 
 Rectangle<int> VectorizePreview::getBrushRingArea() const
@@ -280,8 +285,9 @@ void VectorizePreview::mouseDrag (const MouseEvent& e)
     if (pressTool == SelectionTool::smartSelect)
     {
         const Point<float> end { jlimit (0.0f, 1.0f, point.x), jlimit (0.0f, 1.0f, point.y) };
+        const auto oldBox = selection.get().box;
         selection.setBox (Rectangle<float> (pressPoint, end).getIntersection (selection.get().crop));
-        repaint();
+        repaintPart (oldBox.getUnion (selection.get().box));
         return;
     }
 
@@ -296,8 +302,8 @@ void VectorizePreview::mouseDrag (const MouseEvent& e)
     }
     else if (hasMoved)
     {
+        repaintPart ({ lastPoint, point }, stroke.width * getImageArea().getWidth() * 0.5f);
         lastPoint = point;
-        repaint();
     }
 }
 
@@ -368,16 +374,13 @@ void VectorizePreview::paintMask (Point<float> to)
         return;
 
     const Point<float> maskSize ((float) mask.getWidth(), (float) mask.getHeight());
-    const auto area = getImageArea();
     const auto changed =
         selection.paintLine ({ lastPoint * maskSize, to * maskSize }, getBrushWidth() * 0.5f * maskSize.x,
                              pressTool == SelectionTool::restoreBrush);
     lastPoint = to;
 
     if (! changed.isEmpty())
-        repaint ((changed.toFloat() * Point<float> (area.getWidth(), area.getHeight()) / maskSize + area.getPosition())
-                     .getSmallestIntegerContainer()
-                     .expanded (2));
+        repaintPart (changed.toFloat() / maskSize);
 }
 
 // Painting
@@ -512,6 +515,10 @@ void VectorizePreview::paintHintStroke (Graphics& g, const KelvaneSmartStroke& h
 
     for (const auto& point : hint.points)
         line.lineTo (point.transformedBy (toView));
+
+    // most repaints are for the brush's ring, somewhere else
+    if (! g.clipRegionIntersects (line.getBounds().expanded (width * 0.5f + 2).getSmallestIntegerContainer()))
+        return;
 
     g.setColour (Colour (hint.keep ? 0xff45da8b : 0xffff7167).withAlpha (0.42f));
     g.strokePath (line, { width, PathStrokeType::curved, PathStrokeType::rounded });

@@ -77,6 +77,10 @@ private:
     AffineTransform fractionsToView() const;
     float getBrushWidth() const; // a fraction of the picture's width
 
+    /** @param part   of the picture, in fractions
+        @param reach  how far around it something is drawn, in the view */
+    void repaintPart (Rectangle<float> part, float reach = 0);
+
     void moveBrushRing (Point<float> position, bool inside);
     Rectangle<int> getBrushRingArea() const;
     void paintMask (Point<float> to);
