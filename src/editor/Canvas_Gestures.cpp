@@ -285,9 +285,10 @@ void KelvaneDesignEditor::Canvas::mouseDrag (const MouseEvent& event)
 
         if (lassoPoints.size() < maximumLassoPoints
             && event.position.getDistanceFrom (getSheetArea().getRelativePoint (last.x, last.y)) >= step)
+        {
             lassoPoints.push_back (place);
-
-        repaint();
+            repaint();
+        }
     }
     else if (editor.isShapeTool() && editor.getPrimaryItem() != nullptr)
     {
