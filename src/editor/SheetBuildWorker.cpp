@@ -187,7 +187,7 @@ void SheetBuildWorker::run()
 
         if (current == nullptr)
         {
-            wait (100);
+            wait (-1);
             continue;
         }
 

@@ -50,7 +50,7 @@ void StampThumbnails::run()
 
         if (job == nullptr)
         {
-            wait (100);
+            wait (-1);
             continue;
         }
 

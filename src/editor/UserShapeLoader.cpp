@@ -71,7 +71,7 @@ void UserShapeLoader::run()
 
         if (request == nullptr)
         {
-            wait (100);
+            wait (-1);
             continue;
         }
 

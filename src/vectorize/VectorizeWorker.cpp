@@ -191,7 +191,7 @@ void VectorizeWorker::run()
 
         if (request == nullptr)
         {
-            wait (250);
+            wait (-1);
             continue;
         }
 
