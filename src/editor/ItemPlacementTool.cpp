@@ -59,7 +59,7 @@ void KelvaneDesignEditor::ItemPlacementTool::refreshFromSelection()
 
         const auto bounds = item.getEffectiveOutline().getBoundsTransformed (
             item.getTransformToSheet (design.widthMM, design.heightMM));
-        box = box.isEmpty() ? bounds : bounds.isEmpty() ? box : box.getUnion (bounds);
+        box = box.isEmpty() ? bounds : box.getUnion (bounds);
         entries.push_back ({ (int) i, item.id, item.placement });
     }
 

@@ -1,6 +1,8 @@
 #include "vectorpanel/KelvaneVectorizeWizard.h"
 #include "vectorpanel/OutlineDetail.h"
 
+#include "vectorize/Luminance.h"
+
 // What the panel makes of the worker's answers
 
 namespace
@@ -20,9 +22,8 @@ void mapUserShapeColours (KelvaneTraceResult& result, const KelvaneTraceSettings
 
         if (settings.mode != KelvaneTraceSettings::blackAndWhite)
         {
-            const auto luminance =
-                (0.2126 * piece.colour.getRed() + 0.7152 * piece.colour.getGreen() + 0.0722 * piece.colour.getBlue())
-                / 255;
+            const auto& colour = piece.colour;
+            const auto luminance = getLuminance (colour.getRed(), colour.getGreen(), colour.getBlue()) / 255;
             tone = luminance < 1.0 / 3 ? 0 : luminance < 2.0 / 3 ? 1 : 2;
 
             if (settings.invert)

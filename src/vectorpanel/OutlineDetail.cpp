@@ -6,8 +6,7 @@ bool countPathPoints (const std::vector<Path>& paths, int& points, int& contours
     Rectangle<float> bounds;
 
     for (const auto& path : paths)
-        if (! path.getBounds().isEmpty())
-            bounds = bounds.isEmpty() ? path.getBounds() : bounds.getUnion (path.getBounds());
+        bounds = bounds.getUnion (path.getBounds());
 
     const auto tolerance = jmax (0.0001f, 0.0005f * jmax (bounds.getWidth(), bounds.getHeight()));
 
