@@ -353,3 +353,53 @@ TEST_F (VectorizePanel, goesAwayInTheMiddleOfWork)
         runFor (10);
     }
 }
+
+TEST (VectorizePreviewPainting, repaintsAllThatADragChanges)
+{
+    struct Listener : VectorizePreview::Callback
+    {
+        void selectionPressBegan() override {}
+        void selectionPressCancelled() override {}
+        void selectionPainted() override {}
+        void subjectWanted (bool) override {}
+    } listener;
+
+    SubjectSelection selection;
+    Stage stage;
+    auto* holder = stage.show (new Component, stage.main.getLocalBounds());
+    VectorizePreview preview (selection, listener);
+    holder->addAndMakeVisible (preview);
+    preview.setBounds (holder->getLocalBounds());
+    preview.setPicture (drawFlowers());
+    const auto seen = [&] { return holder->createComponentSnapshot (preview.getBounds(), true, 1); };
+    seen();
+    runFor (300);                      // the picture is drawn in the background
+    preview.setBufferedToImage (true); // from now on only what is repainted changes
+
+    for (const auto tool : { SelectionTool::smartSelect, SelectionTool::smartKeep, SelectionTool::removeBrush })
+    {
+        preview.setTool (tool);
+        const auto centre = preview.getLocalBounds().getCentre();
+        stage.pressMouse (preview, centre);
+
+        for (const Point<int> offset :
+             { Point<int> (90, 60), { 30, 80 }, { -70, -50 }, { -60, 40 }, { 20, 10 }, { 80, 50 } })
+        {
+            stage.dragMouse (preview, centre + offset);
+            const auto kept = seen(), whole = preview.createComponentSnapshot (preview.getLocalBounds(), true, 1);
+            int different = 0; // the largest difference of a colour
+
+            for (int y = 0; y < whole.getHeight(); ++y)
+                for (int x = 0; x < whole.getWidth(); ++x)
+                {
+                    const auto a = kept.getPixelAt (x, y), b = whole.getPixelAt (x, y);
+                    different = jmax (different, std::abs (a.getRed() - b.getRed()),
+                                      std::abs (a.getGreen() - b.getGreen()), std::abs (a.getBlue() - b.getBlue()));
+                }
+
+            EXPECT_LE (different, 3) << "more than rounding, tool " << (int) tool << " at " << offset.toString();
+        }
+
+        stage.releaseMouse (stage.main.getLocalPoint (&preview, centre + Point<int> (80, 50)));
+    }
+}
