@@ -5,7 +5,7 @@
 #include "layers/StaticImageLayer.h"
 #include "layers/SxFunStuffPlacementToolCallback.h"
 #include "layers/SxLayerFunStuffPlacementTool.h"
-#include "support/TestView.h"
+#include "support/ToolMouse.h"
 #include "tools/SxFunItem.h"
 #include "widgets/AppHost.h"
 
@@ -40,11 +40,15 @@ public:
     int steps = 0, finalReports = 0;
 };
 
-class LayerPlacementTest : public testing::Test, public AppHost, public LayerCallback
+class LayerPlacementTest : public testing::Test,
+                           public ToolMouse<SxLayerFunStuffPlacementTool>,
+                           public AppHost,
+                           public LayerCallback
 {
 public:
     LayerPlacementTest()
-        : tool ("placement", {}, {}, {})
+        : ToolMouse (view, tool)
+        , tool ("placement", {}, {}, {})
     {
         AppHost::setInstance (this);
         stack.insertLayer (new StaticImageLayer(), 0);
@@ -67,15 +71,6 @@ public:
     SxImageRgbaBytes* getSourceImage() override { return nullptr; }
     void setActiveTool (SxTool*) override {}
 
-    void drag (Point<float> from, Point<float> to, int modifiers = 0)
-    {
-        view.pressed = { from };
-        tool.canvasMouseDown (view.event (from, modifiers));
-        tool.canvasMouseDrag (view.event (to, modifiers));
-        view.pressed.clear();
-        tool.canvasMouseUp (view.event (to, modifiers));
-    }
-
     TestView view;
     LayerManager stack;
     LayerController panel;
@@ -87,7 +82,7 @@ public:
 
 TEST_F (LayerPlacementTest, MovesTheUpperLayerOnly)
 {
-    drag ({ 230, 200 }, { 260, 230 });
+    dragFromTo ({ 230, 200 }, { 260, 230 });
     EXPECT_TRUE (upper->isSelected());
     EXPECT_FALSE (lower->isSelected());
     EXPECT_EQ (upper->item.center.x, 270);
@@ -97,22 +92,21 @@ TEST_F (LayerPlacementTest, MovesTheUpperLayerOnly)
     EXPECT_TRUE (upper->lastArea.containsInclusive ({ 190, 150 }));
 
     // Back at the start: the layer still hears the end, but there is nothing to undo.
-    view.pressed = { { 270, 230 } };
-    tool.canvasMouseDown (view.event ({ 270, 230 }));
-    tool.canvasMouseDrag (view.event ({ 300, 230 }));
-    tool.canvasMouseDrag (view.event ({ 270, 230 }));
-    tool.canvasMouseUp (view.event ({ 270, 230 }));
+    press ({ 270, 230 });
+    drag ({ 300, 230 });
+    drag ({ 270, 230 });
+    release ({ 270, 230 });
     EXPECT_EQ (upper->finalReports, 2);
     EXPECT_EQ (undoStates, 1);
 }
 
 TEST_F (LayerPlacementTest, ScalesSeveralLayersAboutTheirCommonBox)
 {
-    drag ({ 280, 200 }, { 280, 200 });
-    drag ({ 155, 200 }, { 155, 200 }, ModifierKeys::shiftModifier);
+    dragFromTo ({ 280, 200 }, { 280, 200 });
+    dragFromTo ({ 155, 200 }, { 155, 200 }, ModifierKeys::shiftModifier);
     EXPECT_EQ (tool.getSelectedItems().size(), 2u);
 
-    drag ({ 290, 250 }, { 430, 350 }); // the box runs from 150, 150 to 290, 250
+    dragFromTo ({ 290, 250 }, { 430, 350 }); // the box runs from 150, 150 to 290, 250
     EXPECT_NEAR (lower->item.center.x, 250, 0.01);
     EXPECT_NEAR (upper->item.center.x, 330, 0.01);
     EXPECT_NEAR (upper->item.scale.y, 200, 0.01);
@@ -127,12 +121,12 @@ TEST_F (LayerPlacementTest, ScalesSeveralLayersAboutTheirCommonBox)
 TEST_F (LayerPlacementTest, LeavesLockedAndHiddenLayersAlone)
 {
     upper->item.locked = true;
-    drag ({ 280, 200 }, { 330, 200 });
+    dragFromTo ({ 280, 200 }, { 330, 200 });
     EXPECT_TRUE (upper->isSelected());
     EXPECT_EQ (upper->item.center.x, 240);
 
     upper->setVisible (false);
-    drag ({ 230, 200 }, { 240, 200 });
+    dragFromTo ({ 230, 200 }, { 240, 200 });
     EXPECT_TRUE (lower->isSelected());
     EXPECT_EQ (lower->item.center.x, 210);
 }

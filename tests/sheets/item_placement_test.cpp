@@ -1,18 +1,21 @@
 #include "core/SxSegment.h"
 #include "sheets/KelvaneSheetPlacementTool.h"
 #include "sheets/KelvaneSheetPlacementToolCallback.h"
-#include "support/TestView.h"
+#include "support/ToolMouse.h"
 #include "tools/SxFunItem.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-class ItemPlacementTest : public testing::Test, public KelvaneSheetPlacementToolCallback
+class ItemPlacementTest : public testing::Test,
+                          public ToolMouse<KelvaneSheetPlacementTool>,
+                          public KelvaneSheetPlacementToolCallback
 {
 public:
     ItemPlacementTest()
-        : tool ("items", {}, {}, {})
+        : ToolMouse (view, tool)
+        , tool ("items", {}, {}, {})
     {
         tool.documentView = &view;
         tool.callback = this;
@@ -54,29 +57,6 @@ public:
 
     void selectionChanged (KelvaneSheetPlacementTool*, SxFunItem* item) override { selected = item; }
     bool rendersWhileDragging() override { return false; }
-
-    void press (Point<float> place, int modifiers = 0)
-    {
-        view.pressed = { place };
-        tool.canvasMouseDown (view.event (place, ModifierKeys::leftButtonModifier | modifiers, false));
-    }
-
-    void drag (Point<float> place, int modifiers = 0)
-    {
-        tool.canvasMouseDrag (view.event (place, ModifierKeys::leftButtonModifier | modifiers));
-    }
-
-    void release (Point<float> place, bool hasMoved = true)
-    {
-        view.pressed.clear();
-        tool.canvasMouseUp (view.event (place, {}, hasMoved));
-    }
-
-    void click (Point<float> place)
-    {
-        press (place);
-        release (place, false);
-    }
 
     void paint()
     {

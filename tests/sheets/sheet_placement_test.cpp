@@ -1,36 +1,24 @@
 #include "SheetScene.h"
 
-#include "appframe/AppDialogs.h"
 #include "layers/LayerController.h"
 #include "sheets/KelvanePlacementTool.h"
 #include "support/EventLoop.h"
-#include "support/TestView.h"
+#include "support/TestDialogs.h"
+#include "support/ToolMouse.h"
 
 #include <thread>
 
 namespace
 {
 /** The page is 594 x 420 pixels, seen at a zoom and an offset. */
-class SheetPlacementTest : public SheetScene
+class SheetPlacementTest : public SheetScene, public ToolMouse<KelvanePlacementTool>
 {
 public:
-    struct Dialogs : public AppDialogs
-    {
-        explicit Dialogs (StringArray& list)
-            : titles (list)
-        {
-        }
-
-        void showMessage (MessageBoxIconType, const String& title, const String&) override { titles.add (title); }
-
-        StringArray& titles;
-    };
-
     SheetPlacementTest()
-        : view (1, { 30, 20 }, { 594, 420 })
+        : ToolMouse (view, tool)
+        , view (1, { 30, 20 }, { 594, 420 })
         , tool ("placementTool", {}, {}, {})
     {
-        AppDialogs::replace (std::make_unique<Dialogs> (messages));
         panel.layerManager = &stack;
         panel.layerCallback = this;
         panel.setSize (256, 300);
@@ -82,30 +70,6 @@ public:
         return { centre.x, centre.y };
     }
 
-    void press (Point<float> place, int modifiers = 0)
-    {
-        view.pressed = { place };
-        tool.canvasMouseDown (view.event (place, ModifierKeys::leftButtonModifier | modifiers));
-    }
-
-    void drag (Point<float> place, int modifiers = 0)
-    {
-        tool.canvasMouseDrag (view.event (place, ModifierKeys::leftButtonModifier | modifiers));
-    }
-
-    void release (Point<float> place, int modifiers = 0)
-    {
-        view.pressed.clear();
-        tool.canvasMouseUp (view.event (place, modifiers));
-    }
-
-    void dragFromTo (Point<float> from, Point<float> to, int modifiers = 0)
-    {
-        press (from, modifiers);
-        drag ((from + to) / 2.0f, modifiers);
-        release (to, modifiers);
-    }
-
     Image paint()
     {
         Image image (Image::ARGB, 800, 600, true);
@@ -117,7 +81,7 @@ public:
     TestView view;
     LayerController panel;
     KelvanePlacementTool tool;
-    StringArray messages;
+    const StringArray& messages = TestDialogs::install()->shown;
     std::vector<SxPropertySet> states;
     std::function<void()> whileBuilding;
     int builds = 0;
@@ -273,7 +237,8 @@ TEST_F (SheetPlacementTest, ArtworkThatFormsNoSheetStaysWhereItWas)
     ASSERT_TRUE (design.buildResult.isUsable());
 
     dragFromTo (view.at (297, 210), view.at (2000, 210));
-    EXPECT_EQ (messages, StringArray ("Move Artwork"));
+    ASSERT_EQ (messages.size(), 1);
+    EXPECT_TRUE (messages[0].startsWith ("Move Artwork: "));
     EXPECT_TRUE (design.getDesign().equals (bare));
     EXPECT_EQ (undoStates, 0);
 }

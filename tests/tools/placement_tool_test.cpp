@@ -1,7 +1,7 @@
 #include "tools/SxPlacementTool.h"
 
 #include "support/EventLoop.h"
-#include "support/TestView.h"
+#include "support/ToolMouse.h"
 #include "tools/PlacementHandles.h"
 #include "tools/SxPlacementToolCallback.h"
 
@@ -26,11 +26,12 @@ public:
     int steps = 0, finalReports = 0, deletions = 0;
 };
 
-class PlacementToolTest : public testing::Test
+class PlacementToolTest : public testing::Test, public ToolMouse<SxPlacementTool>
 {
 public:
     PlacementToolTest()
-        : tool ("placement", {}, {}, {})
+        : ToolMouse (view, tool)
+        , tool ("placement", {}, {}, {})
     {
         tool.itemSource = &source;
         tool.documentView = &view;
@@ -42,29 +43,6 @@ public:
         placements.push_back (std::make_unique<SxPlacement> (SxPoint (x, y), SxPoint (width, height)));
         source.items.push_back (placements.back().get());
         return *placements.back();
-    }
-
-    void press (Point<float> position, int modifiers = 0)
-    {
-        view.pressed = { position };
-        tool.canvasMouseDown (view.event (position, ModifierKeys::leftButtonModifier | modifiers));
-    }
-
-    void drag (Point<float> position, int modifiers = 0)
-    {
-        tool.canvasMouseDrag (view.event (position, ModifierKeys::leftButtonModifier | modifiers));
-    }
-
-    void release (Point<float> position, int modifiers = 0)
-    {
-        view.pressed.clear();
-        tool.canvasMouseUp (view.event (position, modifiers));
-    }
-
-    void click (Point<float> position, int modifiers = 0)
-    {
-        press (position, modifiers);
-        release (position, modifiers);
     }
 
     static void expectNear (const SxPoint& point, float x, float y)
