@@ -5,9 +5,9 @@
 #include "export/ExportColours.h"
 #include "export/ExportFileNames.h"
 #include "export/ExportSheets.h"
+#include "export/InstructionsText.h"
 #include "export/KelvaneLightboxPlan.h"
 #include "export/KelvaneSvgExportOptions.h"
-#include "export/LengthText.h"
 #include "export/MaterialLayout.h"
 #include "export/SheetParts.h"
 #include "export/SvgWriter.h"
@@ -17,8 +17,6 @@
 namespace
 {
 using PartGroups = std::vector<KelvaneExportPartGroup>;
-
-String quoted (const String& text) { return "\"" + text + "\""; }
 
 String counted (int count, const char* one, const char* many) { return String (count) + (count == 1 ? one : many); }
 
@@ -70,14 +68,12 @@ int countLoosePieces (const KelvaneSheetResult& result)
     }
 }
 
-class Instructions
+class Instructions : InstructionsText
 {
 public:
     Instructions (const KelvaneExportProject& openProject, const String& projectName,
                   const KelvaneSvgExportOptions& exportOptions)
-        : project (openProject)
-        , options (exportOptions)
-        , name (projectName)
+        : InstructionsText (openProject, projectName, exportOptions)
         , plan (planLightbox (openProject, exportOptions))
         , sheets (listExportSheetLayers (openProject))
         , thickness (exportOptions.getThicknessMM())
@@ -110,7 +106,6 @@ public:
     }
 
 private:
-    String length (double lengthMM) const { return formatDocumentLength (project.document, lengthMM); }
     String area (double width, double height) const { return length (width) + " x " + length (height); }
     String outerSize() const { return area (plan.pageWidthMM + 2 * thickness, plan.pageHeightMM + 2 * thickness); }
     String materialSize() const { return area (plan.materialWidthMM, plan.materialHeightMM); }
@@ -128,8 +123,7 @@ private:
         const auto& document = project.document;
         const SvgUnit unit (document);
 
-        text << name << " - exported by Tamso Kelvane Studio\n"
-             << "Document: " << fixedNumber (document.widthMM * unit.perMM, 2) << " x "
+        text << "Document: " << fixedNumber (document.widthMM * unit.perMM, 2) << " x "
              << fixedNumber (document.heightMM * unit.perMM, 2) << " " << unit.name << "\n"
              << "Project style: " << getProjectStyleName (options.style) << "\n\n"
              << "IN THIS FOLDER\n"
@@ -390,8 +384,6 @@ private:
 
     // The steps
 
-    String step() { return "  " + String (++steps) + ". "; }
-
     void writeSteps()
     {
         text << "\nBUILD IT\n";
@@ -548,16 +540,11 @@ private:
                     "  material, such as frosted acrylic, or the light will not reach the sheets.\n";
     }
 
-    const KelvaneExportProject& project;
-    const KelvaneSvgExportOptions& options;
-    const String name;
     const KelvaneLightboxPlan plan;
     const std::vector<KelvaneEffect*> sheets; // exported ones
     const double thickness;
     const bool box, spacers, strips, backIsSheet, jig, printableJig;
     const String edges; // along which strips lie
-    String text;
-    int steps = 0;
     bool stripNoteWritten = false;
 };
 }

@@ -13,7 +13,7 @@ Path buildCutLine (const KelvaneExportSheets& sheets, const KelvaneSvgExportOpti
 
     try
     {
-        return offsetPath (piece, jmin (options.borderMM, 10.0));
+        return offsetPath (piece, options.getBorderMM());
     }
     catch (const std::exception&)
     {

@@ -11,8 +11,6 @@ namespace
 constexpr double tabShare = 0.7; // of the panel's width
 constexpr double gapMM = 5;      // between parts in a drawing of them all
 
-double getTabLength (const KelvaneSvgExportOptions& options) { return jlimit (3.0, 30.0, options.baseTabMM); }
-
 /** A rectangle that can take holes. */
 Path makePanel (double width, double height)
 {
@@ -42,7 +40,7 @@ KelvaneLedBase buildLedBase (const KelvaneExportSheets& sheets, const KelvaneSvg
     base.slotPitchMM = jmax (thickness + 6, 8.0);
     base.widthMM = base.slotLengthMM + 2 * rim;
     base.depthMM = (panels - 1) * base.slotPitchMM + base.slotWidthMM + 2 * rim;
-    base.wallHeightMM = jmax (getTabLength (options) - base.woodMM + 6, 10.0);
+    base.wallHeightMM = jmax (options.getBaseTabMM() - base.woodMM + 6, 10.0);
     base.totalHeightMM = 2 * base.woodMM + base.wallHeightMM;
 
     auto top = makePanel (base.widthMM, base.depthMM);
@@ -79,7 +77,7 @@ std::vector<KelvaneExportPartGroup> buildAcrylicPanels (const KelvaneExportProje
                                                         const KelvaneExportSheets& sheets,
                                                         const KelvaneSvgExportOptions& options)
 {
-    const auto panel = buildPanelOutline (sheets, getTabLength (options));
+    const auto panel = buildPanelOutline (sheets, options.getBaseTabMM());
     const auto mirror = AffineTransform::scale (-1, 1).translated (2 * panel.getBounds().getCentreX(), 0);
     std::vector<KelvaneExportPartGroup> groups;
 

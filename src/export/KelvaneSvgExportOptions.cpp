@@ -37,8 +37,6 @@ struct MaterialPreset
     double widthMM, heightMM;
 };
 
-constexpr int customPreset = 6;
-
 constexpr MaterialPreset materialPresets[] = {
     { "300 x 300 mm square", 300, 300 },
     { "3 x 24 in strip", 76.2, 609.6 },
@@ -74,7 +72,7 @@ void KelvaneSvgExportOptions::save (PropertySet& settings) const
 
 Point<double> KelvaneSvgExportOptions::getMaterialSizeMM() const
 {
-    if (materialPreset == customPreset)
+    if (materialPreset == customMaterialPreset)
         return { jlimit (20.0, 2000.0, materialWidthMM), jlimit (20.0, 2000.0, materialHeightMM) };
 
     const auto& preset = findMaterialPreset (materialPreset);

@@ -30,6 +30,8 @@ enum SpacerMode
     leftRightSpacers
 };
 
+constexpr int customMaterialPreset = 6;
+
 /** What an export makes. A plain value; `load` keeps it within its bounds. Lengths are millimetres. */
 struct KelvaneSvgExportOptions
 {
@@ -38,6 +40,9 @@ struct KelvaneSvgExportOptions
 
     /** The material's thickness within 1 to 10. */
     double getThicknessMM() const { return jlimit (1.0, 10.0, materialMM); }
+
+    double getBorderMM() const { return jlimit (0.0, 10.0, borderMM); }
+    double getBaseTabMM() const { return jlimit (3.0, 30.0, baseTabMM); }
 
     /** A window cling is stuck to the inside of the glass. */
     bool mirrorsPrint() const { return style == windowClingStyle && mirrorCling; }

@@ -5,8 +5,8 @@
 #include "export/ExportColours.h"
 #include "export/ExportLayers.h"
 #include "export/ExportSheets.h"
+#include "export/InstructionsText.h"
 #include "export/KelvaneSvgExportOptions.h"
-#include "export/LengthText.h"
 #include "export/SvgWriter.h"
 #include "sheets/KelvaneEffect.h"
 
@@ -16,7 +16,6 @@ constexpr double toleranceMM = 0.000001;
 constexpr double inchMM = 25.4;
 
 String inches (double lengthMM) { return fixedNumber (lengthMM / inchMM, 2) + " in"; }
-String quoted (const String& text) { return "\"" + text + "\""; }
 
 bool fitsEitherWay (double width, double height, double frameWidth, double frameHeight)
 {
@@ -46,26 +45,19 @@ String findShadowBoxFrameSize (double width, double height)
     return {};
 }
 
-double getBorder (const KelvaneSvgExportOptions& options) { return jlimit (0.0, 10.0, options.borderMM); }
-double getTab (const KelvaneSvgExportOptions& options) { return jlimit (3.0, 30.0, options.baseTabMM); }
-
-/** Writes one text; the project's name and unit are the same throughout. */
-class Instructions
+class Instructions : InstructionsText
 {
 public:
     Instructions (const KelvaneExportProject& openProject, const String& projectName,
                   const KelvaneSvgExportOptions& exportOptions)
-        : project (openProject)
-        , options (exportOptions)
-        , name (projectName)
+        : InstructionsText (openProject, projectName, exportOptions)
         , sheets (collectExportSheets (openProject))
     {
     }
 
     String compose()
     {
-        text << name << " - exported by Tamso Kelvane Studio\n"
-             << "Project style: " << getProjectStyleName (options.style) << "\n"
+        text << "Project style: " << getProjectStyleName (options.style) << "\n"
              << "Document: " << length (sheets.pageWidthMM) << " x " << length (sheets.pageHeightMM) << "\n\n";
 
         if (isPrintedStyle (options.style))
@@ -83,11 +75,9 @@ public:
     }
 
 private:
-    String length (double lengthMM) const { return formatDocumentLength (project.document, lengthMM); }
     String file (const char* ending) const { return quoted (name + ending); }
     String cutFile (const char* ending) const { return quoted ("SVG Files/" + name + ending); }
     String singleLayers() const { return quoted ("SVG Files/Single Layers"); }
-    String step() { return "  " + String (++steps) + ". "; }
 
     void writeDesignAndPhoto()
     {
@@ -98,7 +88,7 @@ private:
     void writePrint()
     {
         const auto cutLine = buildCutLine (sheets, options).getBounds();
-        const double width = cutLine.getWidth(), height = cutLine.getHeight(), border = getBorder (options);
+        const double width = cutLine.getWidth(), height = cutLine.getHeight(), border = options.getBorderMM();
         const bool hasBorder = border >= 0.05;
         const bool isMirrored = options.mirrorsPrint();
         const auto product = options.style == stickerStyle  ? "sticker"
@@ -154,7 +144,7 @@ private:
     void writeSign()
     {
         const int count = (int) sheets.sheets.size();
-        const auto tab = getTab (options), thickness = options.getThicknessMM();
+        const auto tab = options.getBaseTabMM(), thickness = options.getThicknessMM();
         const auto panel = buildPanelOutline (sheets, tab).getBounds();
         const auto base = options.edgeLitBase ? buildLedBase (sheets, options, count) : KelvaneLedBase();
         const bool hasBase = ! base.groups.empty();
@@ -313,19 +303,14 @@ private:
         text << step() << "Tape it face down on a polyester or sublimation-coated blank and press as the blank asks.\n";
     }
 
-    const KelvaneExportProject& project;
-    const KelvaneSvgExportOptions& options;
-    const String name;
     const KelvaneExportSheets sheets;
-    String text;
-    int steps = 0;
 };
 
 String describePrint (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
                       const KelvaneSvgExportOptions& options)
 {
     const auto cutLine = buildCutLine (sheets, options).getBounds();
-    const auto border = getBorder (options);
+    const auto border = options.getBorderMM();
     String text;
     text << "Prints " << formatDocumentLength (document, cutLine.getWidth()) << " x "
          << formatDocumentLength (document, cutLine.getHeight()) << " at 300 DPI";
@@ -374,7 +359,7 @@ String describeProductStyle (const KelvaneDocument& document, const KelvaneExpor
     if (options.style == edgeLitSignStyle)
     {
         text << count << (visibleSheets == 1 ? " clear acrylic panel, " : " clear acrylic panels, one per layer, ")
-             << size << " with a " << length (getTab (options))
+             << size << " with a " << length (options.getBaseTabMM())
              << " tab for the LED base, engraved on the back (mirrored) and cut from "
              << length (options.getThicknessMM()) << " acrylic.";
 

@@ -15,7 +15,6 @@ constexpr int right = 466, rightWidth = 256;
 constexpr int indent = 24;
 
 constexpr int materialPresets[] = { 0, 7, 1, 2, 3, 4, 5, 6 };
-constexpr int customPreset = 6;
 
 void setUsable (Component& control, bool isUsable)
 {
@@ -435,7 +434,7 @@ void KelvaneSvgExportDialog::placeOptions()
     {
         addListRow (materialSizeLabel, materialSizeBox);
 
-        if (options.materialPreset == customPreset)
+        if (options.materialPreset == customMaterialPreset)
         {
             addSliderRow (materialWidthSlider, 1);
             addSliderRow (materialHeightSlider, 1);
