@@ -112,11 +112,7 @@ private:
     String preset() const { return getMaterialPresetName (options.materialPreset).toLowerCase(); }
     String mainFile() const { return quoted (name + ".svg"); }
 
-    /** The colours of parts follow those of the sheets. */
-    String partColour (int part) const
-    {
-        return svgColour (identityColour ((int) listDesignSheets (project).size() + part));
-    }
+    String partColour (LightboxPart part) const { return svgColour (getPartColour (project, part)); }
 
     void writeHeader()
     {
@@ -274,7 +270,7 @@ private:
             text << "  Jig: an assembly jig of " << counted (plan.jigLayers, " L-shaped layer, ", " L-shaped layers, ")
                  << length (plan.jigArmWidthMM) << " wide with " << length (plan.jigArmLengthMM) << " arms"
                  << (plan.jigWithBox ? ", the first set back to step around the box front" : "") << ", cut color "
-                 << partColour (4) << ", in the \"Assembly Jig\" folder.\n"
+                 << partColour (LightboxPart::jig) << ", in the \"Assembly Jig\" folder.\n"
                  << "    Reusable size: plain layers from any reusable jig export in the same material\n"
                  << "    stack onto it, so one jig serves every project. This stack needs "
                  << counted (plan.jigSteps, " layer.\n", " layers.\n");
@@ -284,11 +280,12 @@ private:
 
         if (plan.backdrop && ! plan.bottomAsBack)
             text << "  Backdrop: a solid backing panel, " << area (plan.pageWidthMM, plan.pageHeightMM)
-                 << ", behind sheet 1, cut color " << partColour (3) << ".\n";
+                 << ", behind sheet 1, cut color " << partColour (LightboxPart::backdrop) << ".\n";
         else if (plan.backdrop)
             text << "  Backdrop: the box back, " << outerSize() << (plan.lightHole ? " with a light-cord slot" : "")
                  << ": the backdrop cut " << length (thickness)
-                 << " larger on every side to cover the walls, cut color " << partColour (3) << ".\n";
+                 << " larger on every side to cover the walls, cut color " << partColour (LightboxPart::backdrop)
+                 << ".\n";
 
         if (box)
             writeBox();
@@ -308,7 +305,8 @@ private:
         else
             text << counted (plan.spacerGaps, " spacer frame, ", " spacer frames, ");
 
-        text << length (plan.spacerWidthMM) << " wide, " << where << ", cut color " << partColour (2) << ".\n";
+        text << length (plan.spacerWidthMM) << " wide, " << where << ", cut color "
+             << partColour (LightboxPart::spacers) << ".\n";
     }
 
     void writeBox()
@@ -317,10 +315,10 @@ private:
             text << "  Box: the walls in " << length (thickness) << " material:\n";
         else
             text << "  Box: a back panel and four walls in " << length (thickness) << " material:\n"
-                 << "    " << partColour (0) << "  Back panel   " << outerSize()
+                 << "    " << partColour (LightboxPart::backPanel) << "  Back panel   " << outerSize()
                  << (plan.lightHole ? ", with a light-cord slot" : "") << "\n";
 
-        text << "    " << partColour (1) << "  Walls        four strips:\n"
+        text << "    " << partColour (LightboxPart::walls) << "  Walls        four strips:\n"
              << "                   Top and bottom walls " << area (plan.pageWidthMM + 2 * thickness, plan.boxDepthMM)
              << ",\n"
              << "                   left and right walls " << area (plan.pageHeightMM, plan.boxDepthMM) << "\n"

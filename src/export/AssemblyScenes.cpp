@@ -28,8 +28,7 @@ Pieces collectSheetPieces (const KelvaneExportProject& project, const KelvaneSvg
                             || (plan.bottomAsBack && ! plan.backdrop && sheet == sheets.front());
         const auto toPage = getDesignToPageTransform (*sheet);
         auto parts = buildSheetCut (*sheet, options.engraving, isFace ? options.getThicknessMM() : 0.0);
-        parts.cut.applyTransform (toPage);
-        parts.engrave.applyTransform (toPage);
+        parts.applyTransform (toPage);
 
         KelvaneAssemblyPiece piece;
         piece.outline = std::move (parts.cut);

@@ -12,24 +12,9 @@ namespace
 constexpr double gapMM = 5; // between parts in a drawing of them all
 constexpr double narrowestMM = 0.05;
 
-enum PartColour // after the colours of the sheets
+KelvaneExportPartGroup makeGroup (const KelvaneExportProject& project, const char* name, LightboxPart part)
 {
-    backPanelColour,
-    wallsColour,
-    spacersColour,
-    backdropColour,
-    jigColour
-};
-
-KelvaneExportPartGroup makeGroup (const KelvaneExportProject& project, const char* name, PartColour colour)
-{
-    return { name, identityColour ((int) listDesignSheets (project).size() + colour), {} };
-}
-
-Path moved (Path path, double x, double y)
-{
-    path.applyTransform (AffineTransform::translation ((float) x, (float) y));
-    return path;
+    return { name, getPartColour (project, part), {} };
 }
 
 /** Columns of a grid that is about as wide as high. */
@@ -51,12 +36,17 @@ Path buildClosingBackdrop (const KelvaneExportProject& project, const KelvaneLig
         openings.push_back (subtractPaths (fillPathHoles (cutout), cutout));
 
     if (plan.lightHole)
-        openings.push_back (moved (buildCordHole (plan, thickness), -thickness, -thickness));
+        openings.push_back (movedPath (buildCordHole (plan, thickness), -thickness, -thickness));
 
     openings.erase (std::remove_if (openings.begin(), openings.end(), [] (const Path& p) { return p.isEmpty(); }),
                     openings.end());
     return openings.empty() ? whole : subtractPaths (whole, unionPaths (openings));
 }
+}
+
+Colour getPartColour (const KelvaneExportProject& project, LightboxPart part)
+{
+    return identityColour ((int) listDesignSheets (project).size() + (int) part);
 }
 
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject& project,
@@ -79,12 +69,12 @@ std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject& p
         if (plan.lightHole)
             panel.addPath (buildCordHole (plan, thickness));
 
-        groups.push_back (makeGroup (project, "Back panel", backPanelColour));
+        groups.push_back (makeGroup (project, "Back panel", LightboxPart::backPanel));
         groups.back().parts = { { "box-back", "Back panel", panel, {} } };
     }
 
     // The upper and lower wall span the whole face, the others stand between them.
-    groups.push_back (makeGroup (project, "Walls", wallsColour));
+    groups.push_back (makeGroup (project, "Walls", LightboxPart::walls));
     groups.back().parts = {
         { "box-wall-top", "Top wall", rectanglePath (0, 0, width, depth), {} },
         { "box-wall-bottom", "Bottom wall", rectanglePath (0, row, width, depth), {} },
@@ -126,7 +116,7 @@ std::vector<KelvaneExportPartGroup> buildBackdropParts (const KelvaneExportProje
     if (outline.isEmpty())
         return {};
 
-    auto group = makeGroup (project, "Backdrop", backdropColour);
+    auto group = makeGroup (project, "Backdrop", LightboxPart::backdrop);
     group.parts = { { "backdrop", "Backdrop", outline, {} } };
     return { group };
 }
@@ -198,7 +188,7 @@ std::vector<KelvaneExportPartGroup> buildSpacerParts (const KelvaneExportProject
     if (spacer.shapes.empty())
         return {};
 
-    auto group = makeGroup (project, "Spacers", spacersColour);
+    auto group = makeGroup (project, "Spacers", LightboxPart::spacers);
     const bool isFrame = spacer.shapes.size() == 1;
     const bool isColumn = plan.spacerMode == topBottomSpacers;
     const int columns = getColumnCount (plan.spacerGaps);
@@ -211,7 +201,7 @@ std::vector<KelvaneExportPartGroup> buildSpacerParts (const KelvaneExportProject
         {
             const auto x = (gap % columns) * (plan.pageWidthMM + gapMM),
                        y = (gap / columns) * (plan.pageHeightMM + gapMM);
-            group.parts.push_back ({ "spacer-" + number, "Spacer " + number, moved (spacer.shapes[0], x, y), {} });
+            group.parts.push_back ({ "spacer-" + number, "Spacer " + number, movedPath (spacer.shapes[0], x, y), {} });
             continue;
         }
 
@@ -222,8 +212,8 @@ std::vector<KelvaneExportPartGroup> buildSpacerParts (const KelvaneExportProject
             const auto side = String (isColumn ? (i == 0 ? "top" : "bottom") : (i == 0 ? "left" : "right"));
             group.parts.push_back ({ "spacer-" + number + "-" + side,
                                      "Spacer " + number + " " + side,
-                                     moved (spacer.shapes[(size_t) i], (isColumn ? 0 : start) - area.getX(),
-                                            (isColumn ? start : 0) - area.getY()),
+                                     movedPath (spacer.shapes[(size_t) i], (isColumn ? 0 : start) - area.getX(),
+                                                (isColumn ? start : 0) - area.getY()),
                                      {} });
         }
     }
@@ -243,7 +233,7 @@ std::vector<KelvaneExportPartGroup> buildJigParts (const KelvaneExportProject& p
     const auto arm = (float) plan.jigArmWidthMM, length = (float) plan.jigArmLengthMM;
     const auto cell = arm + length + (float) gapMM;
     const int columns = getColumnCount (plan.jigLayers);
-    auto group = makeGroup (project, "Jig", jigColour);
+    auto group = makeGroup (project, "Jig", LightboxPart::jig);
 
     for (int i = 0; i < plan.jigLayers; ++i)
     {
@@ -266,10 +256,11 @@ std::vector<KelvaneExportPartGroup> buildJigParts (const KelvaneExportProject& p
         layer.addEllipse (Rectangle<float> (pinMM, pinMM).withCentre ({ pin.y, pin.x }));
 
         const auto number = String (i + 1);
-        group.parts.push_back ({ "jig-" + number,
-                                 isStep ? "Jig step (front)" : "Jig " + number,
-                                 moved (layer, (float) (i % columns) * cell + arm, (float) (i / columns) * cell + arm),
-                                 {} });
+        group.parts.push_back (
+            { "jig-" + number,
+              isStep ? "Jig step (front)" : "Jig " + number,
+              movedPath (layer, (float) (i % columns) * cell + arm, (float) (i / columns) * cell + arm),
+              {} });
     }
 
     return { group };

@@ -7,6 +7,18 @@ struct KelvaneSvgExportOptions;
 
 // The parts of a lightbox. With `exact` off the parts are plain rectangles, enough for planning.
 
+enum class LightboxPart
+{
+    backPanel,
+    walls,
+    spacers,
+    backdrop,
+    jig
+};
+
+/** What a part is cut in: the colours of parts follow those of the sheets. */
+Colour getPartColour (const KelvaneExportProject&, LightboxPart);
+
 /** Back panel and walls. */
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
                                                    const KelvaneLightboxPlan&);

@@ -18,12 +18,6 @@ Path makePanel (double width, double height)
     path.setUsingNonZeroWinding (false);
     return path;
 }
-
-Path moved (Path path, double x, double y)
-{
-    path.applyTransform (AffineTransform::translation ((float) x, (float) y));
-    return path;
-}
 }
 
 KelvaneLedBase buildLedBase (const KelvaneExportSheets& sheets, const KelvaneSvgExportOptions& options, int panels)
@@ -62,13 +56,13 @@ KelvaneLedBase buildLedBase (const KelvaneExportSheets& sheets, const KelvaneSvg
         { "Base top", identityColour (panels), { { "base-top", "Base top (slots)", top, {} } } },
         { "Base bottom",
           identityColour (panels + 1),
-          { { "base-bottom", "Base bottom", moved (makePanel (base.widthMM, base.depthMM), right, 0), {} } } },
+          { { "base-bottom", "Base bottom", movedPath (makePanel (base.widthMM, base.depthMM), right, 0), {} } } },
         { "Base walls",
           identityColour (panels + 2),
-          { { "base-front", "Front wall", moved (front, 0, below), {} },
-            { "base-back", "Back wall (cord hole)", moved (backWall, right, below), {} },
-            { "base-left", "Left wall", moved (side, 0, lowest), {} },
-            { "base-right", "Right wall", moved (side, sideWidth + gapMM, lowest), {} } } },
+          { { "base-front", "Front wall", movedPath (front, 0, below), {} },
+            { "base-back", "Back wall (cord hole)", movedPath (backWall, right, below), {} },
+            { "base-left", "Left wall", movedPath (side, 0, lowest), {} },
+            { "base-right", "Right wall", movedPath (side, sideWidth + gapMM, lowest), {} } } },
     };
     return base;
 }

@@ -32,8 +32,7 @@ std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject&
         const auto design = sheet->getDesign();
         const auto toPage = getDesignToPageTransform (*sheet);
         auto parts = buildSheetCut (*sheet, engravingAsCut ? cutMarks : engraveMarks, 0);
-        parts.cut.applyTransform (toPage);
-        parts.engrave.applyTransform (toPage);
+        parts.applyTransform (toPage);
         layers.push_back ({ sheet->name, averageMaterialColour (design), design.getMaterialFill (toPage),
                             std::move (parts.cut), std::move (parts.engrave) });
     }

@@ -80,3 +80,9 @@ Path rectanglePath (double x, double y, double width, double height)
     path.addRectangle (x, y, width, height);
     return path;
 }
+
+Path movedPath (Path path, double x, double y)
+{
+    path.applyTransform (AffineTransform::translation ((float) x, (float) y));
+    return path;
+}

@@ -49,3 +49,4 @@ std::vector<KelvaneExportPartGroup> filterPartGroups (const std::vector<KelvaneE
 double roundedMM (double lengthMM);
 
 Path rectanglePath (double x, double y, double width, double height);
+Path movedPath (Path, double x, double y);

@@ -86,8 +86,7 @@ private:
         auto parts = buildSheetCut (sheet, options.engraving, isFace ? options.getThicknessMM() : 0.0);
         const auto toUnitSquare =
             AffineTransform::scale ((float) (1 / sheet.design.widthMM), (float) (1 / sheet.design.heightMM));
-        parts.cut.applyTransform (toUnitSquare);
-        parts.engrave.applyTransform (toUnitSquare);
+        parts.applyTransform (toUnitSquare);
         shapes.addPath (group, parts.cut, colours[(size_t) index]);
 
         if (auto* engraving = shapes.addPath (group, parts.engrave, engravingColour))

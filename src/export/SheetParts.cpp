@@ -19,8 +19,6 @@ Rectangle<float> getSizeRectangle (const KelvaneEffect& sheet, double thicknessM
     const auto grownY = sheet.design.heightMM * thicknessMM / jmax (onPage.y, 0.001);
     return Rectangle<double> (sheet.design.widthMM, sheet.design.heightMM).expanded (grownX, grownY).toFloat();
 }
-
-void moveBy (Path& path, Point<float> offset) { path.applyTransform (AffineTransform::translation (offset)); }
 }
 
 Path buildBoxFrontBackOutline (const KelvaneEffect& sheet, double thicknessMM)
@@ -77,15 +75,13 @@ bool buildSheetUnits (const KelvaneExportProject& project, const KelvaneSvgExpor
                                                   : sheet->buildResult.outline.getBounds());
 
         const auto toPage = getDesignToPageTransform (*sheet);
-        parts.cut.applyTransform (toPage);
-        parts.engrave.applyTransform (toPage);
+        parts.applyTransform (toPage);
         const auto bounds = parts.cut.getBounds();
 
         if (bounds.isEmpty())
             return false;
 
-        moveBy (parts.cut, -bounds.getPosition());
-        moveBy (parts.engrave, -bounds.getPosition());
+        parts.applyTransform (AffineTransform::translation (-bounds.getPosition()));
 
         const auto number = String (index + 1);
         const auto label = "Sheet " + number + " - " + sheet->name;

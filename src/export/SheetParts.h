@@ -14,6 +14,12 @@ Path buildBoxFrontBackOutline (const KelvaneEffect&, double thicknessMM);
 /** What is cut out of the material for a sheet, and what is engraved on it; in millimetres of its design. */
 struct KelvaneSheetCut
 {
+    void applyTransform (const AffineTransform& transform)
+    {
+        cut.applyTransform (transform);
+        engrave.applyTransform (transform);
+    }
+
     Path cut, engrave;
 };
 
