@@ -24,10 +24,8 @@ Pieces collectSheetPieces (const KelvaneExportProject& project, const KelvaneSvg
 
     for (const auto* sheet : sheets)
     {
-        const bool isFace = (options.box && sheet == sheets.back())
-                            || (plan.bottomAsBack && ! plan.backdrop && sheet == sheets.front());
         const auto toPage = getDesignToPageTransform (*sheet);
-        auto parts = buildSheetCut (*sheet, options.engraving, isFace ? options.getThicknessMM() : 0.0);
+        auto parts = buildSheetCut (*sheet, options.engraving, getBoxOverhang (*sheet, sheets, options, plan));
         parts.applyTransform (toPage);
 
         KelvaneAssemblyPiece piece;

@@ -25,6 +25,8 @@ public:
         , onlySheetId (onlyThatSheet)
         , sheetIds (listDesignSheetIds (project))
         , colours (collectSheetColours (project, exportOptions))
+        , exported (listExportSheetLayers (project))
+        , plan (exportOptions.box ? planLightbox (project, exportOptions) : KelvaneLightboxPlan())
         , shapes (definitions)
     {
     }
@@ -74,16 +76,13 @@ public:
             shapes.addPath (*group, sheet.getOutlineOnSheet(), toColour (sheet.fillColour));
     }
 
-    std::vector<const KelvaneEffect*> boxFaces; // the sheets that close the box
-
 private:
     void addDesign (XmlElement& group, const KelvaneEffect& sheet)
     {
         const int index = jmax (0, sheetIds.indexOf (sheet.artworkId));
         group.setAttribute ("data-sheet-number", index + 1);
 
-        const bool isFace = std::find (boxFaces.begin(), boxFaces.end(), &sheet) != boxFaces.end();
-        auto parts = buildSheetCut (sheet, options.engraving, isFace ? options.getThicknessMM() : 0.0);
+        auto parts = buildSheetCut (sheet, options.engraving, getBoxOverhang (sheet, exported, options, plan));
         const auto toUnitSquare =
             AffineTransform::scale ((float) (1 / sheet.design.widthMM), (float) (1 / sheet.design.heightMM));
         parts.applyTransform (toUnitSquare);
@@ -106,6 +105,8 @@ private:
     const String onlySheetId;
     const StringArray sheetIds;
     const std::vector<Colour> colours;
+    const std::vector<KelvaneEffect*> exported;
+    const KelvaneLightboxPlan plan;
     SvgShapeWriter shapes;
 };
 
@@ -122,9 +123,7 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
         || findFirstSheetBuildFailure (project).isNotEmpty())
         return {};
 
-    const auto exported = listExportSheetLayers (project);
-
-    if (options.box && exported.empty())
+    if (options.box && listExportSheetLayers (project).empty())
         return {};
 
     const auto margin = options.box ? options.getThicknessMM() : 0.0;
@@ -140,15 +139,6 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
     try
     {
         SheetWriter writer (project, options, onlySheetId, *definitions);
-
-        if (options.box)
-        {
-            const auto plan = planLightbox (project, options);
-            writer.boxFaces.push_back (exported.back());
-
-            if (plan.bottomAsBack && ! plan.backdrop)
-                writer.boxFaces.push_back (exported.front());
-        }
 
         for (auto* sheet : project.sheets)
             writer.addSheet (*stack, *sheet);

@@ -37,12 +37,20 @@ Path buildBoxFrontBackOutline (const KelvaneEffect& sheet, double thicknessMM)
     return unionPaths ({ removeNarrowPaths (sheet.buildResult.outline, narrowestMM), ring, rim });
 }
 
-KelvaneSheetCut buildSheetCut (const KelvaneEffect& sheet, int engravingMode, double boxThicknessMM)
+double getBoxOverhang (const KelvaneEffect& sheet, const std::vector<KelvaneEffect*>& exported,
+                       const KelvaneSvgExportOptions& options, const KelvaneLightboxPlan& plan)
+{
+    const bool isFront = options.box && &sheet == exported.back();
+    const bool isBack = plan.bottomAsBack && ! plan.backdrop && &sheet == exported.front();
+    return isFront || isBack ? options.getThicknessMM() : 0.0;
+}
+
+KelvaneSheetCut buildSheetCut (const KelvaneEffect& sheet, int engravingMode, double boxOverhangMM)
 {
     const auto& result = sheet.buildResult;
     KelvaneSheetCut parts;
-    parts.cut = boxThicknessMM > 0 ? buildBoxFrontBackOutline (sheet, boxThicknessMM)
-                                   : removeNarrowPaths (result.outline, narrowestMM);
+    parts.cut = boxOverhangMM > 0 ? buildBoxFrontBackOutline (sheet, boxOverhangMM)
+                                  : removeNarrowPaths (result.outline, narrowestMM);
 
     if (engravingMode == cutMarks && ! result.engraving.isEmpty())
         parts.cut = removeNarrowPaths (subtractPaths (parts.cut, result.engraving), narrowestMM);
@@ -63,16 +71,14 @@ bool buildSheetUnits (const KelvaneExportProject& project, const KelvaneSvgExpor
     for (const auto* sheet : sheets)
     {
         const int index = jmax (0, ids.indexOf (sheet->artworkId));
-        const bool isFront = options.box && sheet == sheets.back();
-        const bool isBack = plan.bottomAsBack && ! plan.backdrop && sheet == sheets.front();
-        const auto thickness = isFront || isBack ? options.getThicknessMM() : 0.0;
+        const auto overhang = getBoxOverhang (*sheet, sheets, options, plan);
         KelvaneSheetCut parts;
 
         if (exact)
-            parts = buildSheetCut (*sheet, options.engraving, thickness);
+            parts = buildSheetCut (*sheet, options.engraving, overhang);
         else
-            parts.cut.addRectangle (thickness > 0 ? getSizeRectangle (*sheet, thickness)
-                                                  : sheet->buildResult.outline.getBounds());
+            parts.cut.addRectangle (overhang > 0 ? getSizeRectangle (*sheet, overhang)
+                                                 : sheet->buildResult.outline.getBounds());
 
         const auto toPage = getDesignToPageTransform (*sheet);
         parts.applyTransform (toPage);

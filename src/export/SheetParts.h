@@ -11,6 +11,11 @@ struct KelvaneSvgExportOptions;
 /** The sheet grown by the thickness on every side, so that it covers the box walls; in millimetres of its design. */
 Path buildBoxFrontBackOutline (const KelvaneEffect&, double thicknessMM);
 
+/** How far a sheet is cut larger on every side: the box's front, and its back where that is a sheet, cover the walls.
+    `exported` are the sheets of the whole export. */
+double getBoxOverhang (const KelvaneEffect&, const std::vector<KelvaneEffect*>& exported,
+                       const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&);
+
 /** What is cut out of the material for a sheet, and what is engraved on it; in millimetres of its design. */
 struct KelvaneSheetCut
 {
@@ -23,8 +28,7 @@ struct KelvaneSheetCut
     Path cut, engrave;
 };
 
-/** A thickness above 0 makes it a front or back of the box. */
-KelvaneSheetCut buildSheetCut (const KelvaneEffect&, int engravingMode, double boxThicknessMM);
+KelvaneSheetCut buildSheetCut (const KelvaneEffect&, int engravingMode, double boxOverhangMM);
 
 /** Both lists run side by side, lowest sheet first. */
 struct KelvaneSheetUnits
