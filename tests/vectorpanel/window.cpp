@@ -1,4 +1,3 @@
-#include "platform/QuitProgram.h"
 #include "vectorpanel/KelvaneVectorizeWizard.h"
 #include "widgets/SxMainLookAndFeel.h"
 
@@ -10,7 +9,7 @@ public:
     PanelWindow (int width, int height, const File& picture)
         : DocumentWindow ("Vectorize Image", Colours::black, allButtons)
         , panel ([] (const auto& result, const auto&, const auto&, const String& name) { write (result, name); },
-                 [] { quitProgram(); })
+                 [] { JUCEApplicationBase::quit(); })
     {
         setUsingNativeTitleBar (true);
         setResizable (true, false);
@@ -24,7 +23,7 @@ public:
             panel.loadImageFile (picture);
     }
 
-    void closeButtonPressed() override { quitProgram(); }
+    void closeButtonPressed() override { JUCEApplicationBase::quit(); }
 
 private:
     static void write (const KelvaneTraceResult& result, const String& name)

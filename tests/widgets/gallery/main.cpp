@@ -1,7 +1,5 @@
 #include "Gallery.h"
 
-#include "platform/QuitProgram.h"
-
 // widgets_gallery FOLDER writes gallery-1x.png and gallery-2x.png there.
 class GalleryApplication : public JUCEApplication
 {
@@ -22,7 +20,7 @@ public:
                 const auto target = File::getCurrentWorkingDirectory().getChildFile (folder.unquoted());
                 gallery.write (target.getChildFile ("gallery-1x.png"), 1);
                 gallery.write (target.getChildFile ("gallery-2x.png"), 2);
-                quitProgram();
+                quit();
             });
     }
 
