@@ -511,18 +511,6 @@ void SxMainLookAndFeel::drawTooltip (Graphics& g, const String& text, int width,
     layout.draw (g, Rectangle<float> ((float) width, (float) height));
 }
 
-void SxMainLookAndFeel::drawBubble (Graphics& g, BubbleComponent& bubble, const Point<float>& tip,
-                                    const Rectangle<float>& body)
-{
-    Path outline;
-    outline.addBubble (body.reduced (0.5f), body.getUnion ({ tip.x, tip.y, 1.0f, 1.0f }), tip, 5.0f,
-                       jmin (15.0f, body.getWidth() * 0.2f, body.getHeight() * 0.2f));
-    g.setColour (bubble.findColour (BubbleComponent::backgroundColourId));
-    g.fillPath (outline);
-    g.setColour (bubble.findColour (BubbleComponent::outlineColourId));
-    g.strokePath (outline, PathStrokeType (1.5f));
-}
-
 void SxMainLookAndFeel::drawCallOutBoxBackground (CallOutBox& box, Graphics& g, const Path& path, Image&)
 {
     const auto* ownBox = dynamic_cast<SxCallOutBox*> (&box);

@@ -57,7 +57,6 @@ public:
 
     void drawProgressBar (Graphics&, ProgressBar&, int width, int height, double progress, const String& text) override;
     void drawTooltip (Graphics&, const String& text, int width, int height) override;
-    void drawBubble (Graphics&, BubbleComponent&, const Point<float>& tip, const Rectangle<float>& body) override;
     void drawCallOutBoxBackground (CallOutBox&, Graphics&, const Path&, Image& cachedImage) override;
     void drawStretchableLayoutResizerBar (Graphics&, int w, int h, bool isVerticalBar, bool over,
                                           bool dragged) override;
