@@ -134,20 +134,19 @@ private:
 
 GenericImageList::GenericImageList (bool fullWindowToUse, bool modalToUse, const String& modalBoundsToUse,
                                     bool framedToUse)
-    : SxComponent ("ImageListMainComponent")
-    , fullWindow (fullWindowToUse)
+    : fullWindow (fullWindowToUse)
     , modal (modalToUse)
     , framed (framedToUse)
     , modalBounds (modalToUse && modalBoundsToUse.isEmpty() ? "0, 0, left + parent.width, top + parent.height"
                                                             : modalBoundsToUse)
 {
+    setName ("ImageListMainComponent");
 }
 
 GenericImageList::~GenericImageList()
 {
     animator.cancelAllAnimations (false);
     removePanel();
-    deleteAllChildren();
 }
 
 // Items

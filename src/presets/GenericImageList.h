@@ -1,9 +1,8 @@
 #pragma once
 
+#include "widgets/CategoryImageList.h"
 #include "widgets/EaseComponentAnimator.h"
 #include "widgets/GenericImageListCallback.h"
-#include "widgets/SxComponent.h"
-#include "widgets/SxControlChangedCallback.h"
 
 class SxCallOutBox;
 class SxCheckbox;
@@ -19,13 +18,7 @@ class SxScroller;
 
     The pictures are a group of the content pack, a table of an ImageStore, or encoded pictures in the owner's memory.
     Construct it, assign the settings and the callback, choose the source, then call refreshItems or setColumnCount. */
-class GenericImageList : public SxComponent,
-                         public Button::Listener,
-                         public MultiTimer,
-                         public ChangeListener,
-                         public AsyncUpdater,
-                         public SxControlChangedCallback,
-                         public KeyListener
+class GenericImageList : public CategoryImageList
 {
 public:
     /** @param fullWindow   the panel covers the whole window
@@ -113,7 +106,7 @@ public:
     void changeListenerCallback (ChangeBroadcaster*) override { handleAsyncUpdate(); }
     void handleAsyncUpdate() override;
     void controlChanged (Component*) override;
-    using SxComponent::keyPressed;
+    using CategoryImageList::keyPressed;
     bool keyPressed (const KeyPress&, Component*) override;
 
 protected:
