@@ -90,11 +90,17 @@ LayerItem::~LayerItem() { deleteAllChildren(); }
 
 int LayerItem::getSubLayerRowCount() const { return layer->allowsSubLayers() ? (int) layer->subLayers.size() : 0; }
 
+LayerControllerModel* LayerItem::getModel() const { return panel != nullptr ? panel->model : nullptr; }
+
+int LayerItem::getOwnHeight()
+{
+    auto* model = getModel();
+    return getRowHeight() + (model != nullptr ? model->getExtraRowHeight (layer) : 0);
+}
+
 int LayerItem::getFullHeight()
 {
-    const bool hasModel = panel != nullptr && panel->model != nullptr;
-    return getRowHeight() + (hasModel ? panel->model->getExtraRowHeight (layer) : 0)
-           + (layer->subLayersShown ? getSubLayerRowCount() * subLayerRowHeight : 0);
+    return getOwnHeight() + (layer->subLayersShown ? getSubLayerRowCount() * subLayerRowHeight : 0);
 }
 
 Layer* LayerItem::getLayerOf (Component* component) const
@@ -118,9 +124,8 @@ void LayerItem::buildContent()
     if (backgroundComponent != nullptr)
         return;
 
-    const int rowHeight = getFullHeight() - (layer->subLayersShown ? getSubLayerRowCount() * subLayerRowHeight : 0);
     backgroundComponent = addStretchedPicture (*this, getBackgroundImage());
-    setRelativeBounds (*backgroundComponent, "0, 0, parent.width, " + String (rowHeight));
+    setRelativeBounds (*backgroundComponent, "0, 0, parent.width, " + String (getOwnHeight()));
 
     if (! layer->hidesVisibilityCheckbox())
         visibleCheckbox = addVisibilityCheckbox (*this, this, "10, 5, left + 31, top + 31");
@@ -152,7 +157,7 @@ void LayerItem::buildNameItem()
 
 void LayerItem::buildOperationButton()
 {
-    if (panel == nullptr || panel->model == nullptr || panel->model->getOperationNames (layer).isEmpty())
+    if (auto* model = getModel(); model == nullptr || model->getOperationNames (layer).isEmpty())
         return;
 
     operationButton = new SxImageButton ("layerOperation");
@@ -210,7 +215,7 @@ void LayerItem::updateComponent()
     if (backgroundComponent == nullptr)
         return;
 
-    auto* model = panel != nullptr ? panel->model : nullptr;
+    auto* model = getModel();
     backgroundComponent->setImage (getBackgroundImage(), RectanglePlacement::stretchToFit);
 
     showName (*nameLabel, *layer);
@@ -251,7 +256,7 @@ void LayerItem::perform (Layer* target, std::function<void()> action)
 void LayerItem::changeVisibility (Layer* target, bool visible)
 {
     perform (target,
-             [target, visible, model = panel != nullptr ? panel->model : nullptr]
+             [target, visible, model = getModel()]
              {
                  if (model != nullptr)
                  {
@@ -268,7 +273,7 @@ void LayerItem::changeVisibility (Layer* target, bool visible)
 void LayerItem::rename (Layer* target, const String& name)
 {
     perform (target,
-             [target, name, model = panel != nullptr ? panel->model : nullptr, row = SafePointer<LayerItem> (this)]
+             [target, name, model = getModel(), row = SafePointer<LayerItem> (this)]
              {
                  if (model != nullptr)
                  {
@@ -299,16 +304,14 @@ void LayerItem::labelTextChanged (Label* label) { rename (getLayerOf (label), la
 
 void LayerItem::sliderValueChanged (Slider* slider)
 {
-    auto* model = panel != nullptr ? panel->model : nullptr;
-
-    if (model != nullptr)
+    if (auto* model = getModel())
         perform (layer, [model, target = layer, opacity = (float) slider->getValue()]
                  { model->setLayerOpacity (target, opacity); });
 }
 
 void LayerItem::buttonClicked (Button* button)
 {
-    auto* model = panel != nullptr ? panel->model : nullptr;
+    auto* model = getModel();
 
     if (button == subLayersButton)
     {

@@ -5,6 +5,7 @@
 
 class Layer;
 class LayerController;
+class LayerControllerModel;
 class SxCheckbox;
 class SxImageButton;
 class SxImageComponent;
@@ -67,6 +68,8 @@ public:
 private:
     class SubLayerRow;
 
+    LayerControllerModel* getModel() const;
+    int getOwnHeight(); // without the sub-layer rows
     void buildNameItem();
     void buildOperationButton();
     void buildOpacitySlider();
