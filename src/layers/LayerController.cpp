@@ -29,27 +29,6 @@ bool holds (const Layer& parent, const Layer* layer)
                         [&] (SubLayer* subLayer) { return subLayer == layer || holds (*subLayer, layer); });
 }
 
-void collectSelected (const Layer& parent, std::vector<Layer*>& selected)
-{
-    for (auto* layer : parent.subLayers)
-    {
-        if (layer->isSelected())
-            selected.push_back (layer);
-
-        collectSelected (*layer, selected);
-    }
-}
-
-std::vector<Layer*> selectedSubLayers (const LayerManager& manager)
-{
-    std::vector<Layer*> selected;
-
-    for (auto* layer : manager.getLayers())
-        collectSelected (*layer, selected);
-
-    return selected;
-}
-
 template <class Type>
 bool belongsTo (Component* component)
 {
@@ -278,7 +257,7 @@ void LayerController::selectLayer (Layer* layer, bool add)
 
     const auto selection = [this]
     {
-        auto selected = selectedSubLayers (*layerManager);
+        auto selected = layerManager->getSelectedSubLayers();
         const auto layers = layerManager->getSelectedLayers();
         selected.insert (selected.end(), layers.begin(), layers.end());
         return selected;
@@ -300,7 +279,7 @@ void LayerController::selectionChanged()
         return;
 
     const auto layers = layerManager->getSelectedLayers();
-    const auto subLayers = selectedSubLayers (*layerManager);
+    const auto subLayers = layerManager->getSelectedSubLayers();
     const auto& shown = layers.empty() ? subLayers : layers;
 
     if (delegate != nullptr)
@@ -348,7 +327,7 @@ void LayerController::deselectAllLayers()
     if (layerManager == nullptr)
         return;
 
-    for (auto* layer : selectedSubLayers (*layerManager))
+    for (auto* layer : layerManager->getSelectedSubLayers())
         layer->setSelected (false);
 
     for (auto* layer : layerManager->getSelectedLayers())
@@ -422,10 +401,11 @@ void LayerController::removeLayer (Layer* layer)
     if (layerManager == nullptr || layerManager->indexOf (layer) < 1)
         return;
 
-    std::vector<Layer*> selectedInside;
-    collectSelected (*layer, selectedInside);
+    const auto subLayers = layerManager->getSelectedSubLayers();
+    const bool holdsSelected =
+        std::any_of (subLayers.begin(), subLayers.end(), [&] (Layer* selected) { return holds (*layer, selected); });
 
-    if (delegate != nullptr && (layer->isSelected() || ! selectedInside.empty()))
+    if (delegate != nullptr && (layer->isSelected() || holdsSelected))
         delegate->showLayerControls (nullptr);
 
     // An edit that still waits is recorded now, while the layer is in its place.

@@ -35,30 +35,14 @@ Layer* LayerManager::getFirstEffectLayer() const { return layers.size() > 1 ? la
 
 // Selection
 
-static Layer* findSelectedSubLayer (const Layer& parent)
-{
-    for (auto* layer : parent.subLayers)
-    {
-        if (layer->isSelected())
-            return layer;
-
-        if (auto* inside = findSelectedSubLayer (*layer))
-            return inside;
-    }
-
-    return nullptr;
-}
-
 Layer* LayerManager::getSelectedLayer() const
 {
-    if (const auto selected = getSelectedLayers(); ! selected.empty())
-        return selected.front();
+    auto selected = getSelectedLayers();
 
-    for (size_t i = 1; i < layers.size(); ++i)
-        if (auto* layer = findSelectedSubLayer (*layers[i]))
-            return layer;
+    if (selected.empty())
+        selected = getSelectedSubLayers();
 
-    return nullptr;
+    return selected.empty() ? nullptr : selected.front();
 }
 
 std::vector<Layer*> LayerManager::getSelectedLayers() const
@@ -68,6 +52,21 @@ std::vector<Layer*> LayerManager::getSelectedLayers() const
     for (size_t i = 1; i < layers.size(); ++i)
         if (layers[i]->isSelected())
             selected.push_back (layers[i]);
+
+    return selected;
+}
+
+std::vector<Layer*> LayerManager::getSelectedSubLayers() const
+{
+    std::vector<Layer*> selected;
+
+    for (size_t i = 1; i < layers.size(); ++i)
+        forEachLayer (layers[i]->subLayers,
+                      [&] (Layer& layer)
+                      {
+                          if (layer.isSelected())
+                              selected.push_back (&layer);
+                      });
 
     return selected;
 }

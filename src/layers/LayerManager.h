@@ -36,6 +36,9 @@ public:
     /** The selected layers above the base, without sub-layers. */
     std::vector<Layer*> getSelectedLayers() const;
 
+    /** The selected sub-layers of all layers above the base, at any depth. */
+    std::vector<Layer*> getSelectedSubLayers() const;
+
     /** Null with deselectOthers clears the selection. */
     void selectLayer (Layer*, bool deselectOthers);
 
