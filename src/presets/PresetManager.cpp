@@ -2,7 +2,6 @@
 
 #include "core/ProductFolder.h"
 #include "presets/PresetManagerCallback.h"
-#include "widgets/Palette.h"
 #include "widgets/RelativeBounds.h"
 
 /** Lies under the bar, which covers it exactly. */
@@ -48,8 +47,6 @@ void PresetManager::createDock()
 
 Component* PresetManager::getDockComponent() { return dock != nullptr ? dock.getComponent() : this; }
 
-void PresetManager::buildContent() {}
-
 File PresetManager::getPresetRootFolder() const { return getProductFolder().getChildFile ("EffectPresets"); }
 File PresetManager::getCategoryFolder() const { return getPresetRootFolder(); }
 File PresetManager::getLayerPresetFolder() const { return getProductFolder().getChildFile ("Layer_Presets"); }
@@ -59,8 +56,6 @@ void PresetManager::applyPreset (const String& path)
     if (callback != nullptr)
         callback->applyPreset (path);
 }
-
-void PresetManager::setEnabled (bool shouldBeEnabled) { Component::setEnabled (shouldBeEnabled); }
 
 std::vector<File> PresetManager::listAllPresetFiles() const
 {

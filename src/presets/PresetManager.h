@@ -5,8 +5,9 @@
 class PresetManagerCallback;
 class SxImageRgbaBytes;
 
-/** The preset bar at the bottom of the main window: a dock that takes part in the window's layout and slides in and
-   out, and the folders in which presets lie. */
+/** The place of the preset bar at the bottom of the main window: a dock that takes part in the window's layout, and the
+    folders in which presets lie. The bar's own content, its tabs and the presets' pictures, is not built yet; the empty
+    operations are what the frame already asks of it. */
 class PresetManager : public Component
 {
 public:
@@ -19,8 +20,8 @@ public:
     /** What the owner lays out: the dock, or the bar itself without one. */
     Component* getDockComponent();
 
-    /** Builds the bar, or lists the presets anew when it is built. */
-    virtual void buildContent();
+    /** To build the bar, or to list the presets anew when it is built. */
+    virtual void buildContent() {}
 
     virtual void rebuildCategoryTabs() {}
     virtual void selectAppTab (int index) {}
@@ -38,7 +39,6 @@ public:
     virtual void applyPreset (const String& path);
 
     void setCategoryTitle (const String& name) {}
-    void setEnabled (bool shouldBeEnabled);
     void resetPresetList() {}
     std::vector<File> listAllPresetFiles() const;
 
