@@ -62,20 +62,7 @@ KelvaneSheetResult buildTextSheet (const Path& placedText, double widthMM, doubl
     std::vector<KelvaneSheetShape> shapes { { placedText, settings.cutout, {} } };
 
     for (const auto& opening : settings.openings)
-    {
-        const auto box =
-            Rectangle<double> (opening.x * widthMM, opening.y * heightMM, opening.w * widthMM, opening.h * heightMM)
-                .toFloat();
-        KelvaneSheetShape shape;
-        shape.subtract = true;
-
-        if (opening.ellipse)
-            shape.outline.addEllipse (box);
-        else
-            shape.outline.addRectangle (box);
-
-        shapes.push_back (std::move (shape));
-    }
+        shapes.push_back ({ opening.getOutline (widthMM, heightMM), true, {} });
 
     return buildSheetGeometry (shapes, settings.cutout, widthMM, heightMM, settings, cancelled, true, sheetOutline);
 }

@@ -648,8 +648,6 @@ void KelvanePlacementTool::setActive (bool on)
 
 // The outline of what moves
 
-static void addOutline (Path&, KelvaneEffect&);
-
 /** The artwork of a Design sheet as it is drawn, without what the builder made of it. */
 static Path getArtworkOutline (const KelvaneEffect& sheet)
 {
@@ -667,14 +665,7 @@ static Path getArtworkOutline (const KelvaneEffect& sheet)
                                 (float) layout.bridgeMM);
 
     for (const auto& opening : layout.openings)
-    {
-        const Rectangle<float> box (opening.x * width, opening.y * height, opening.w * width, opening.h * height);
-
-        if (opening.ellipse)
-            artwork.addEllipse (box);
-        else
-            artwork.addRectangle (box);
-    }
+        artwork.addPath (opening.getOutline (width, height));
 
     artwork.applyTransform (
         AffineTransform::scale (1 / width, 1 / height).followedBy (placementUnitTransform (sheet.sheetItem)));
