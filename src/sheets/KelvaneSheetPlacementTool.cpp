@@ -114,9 +114,8 @@ SxFunItem* KelvaneSheetPlacementTool::findItemUnder (const SxPoint& place)
 
 void KelvaneSheetPlacementTool::findSelectedItem()
 {
-    const auto list = listedItems();
-    const auto selected = std::find_if (list.begin(), list.end(), [] (SxFunItem* item) { return item->isSelected; });
-    currentItem = selected != list.end() ? *selected : nullptr;
+    const auto selected = getSelectedItems();
+    currentItem = selected.empty() ? nullptr : static_cast<SxFunItem*> (selected.front());
 }
 
 void KelvaneSheetPlacementTool::selectItem (SxFunItem* selected)
@@ -176,10 +175,8 @@ void KelvaneSheetPlacementTool::setActive (bool on)
     if (! on || list.empty())
         return;
 
-    const auto selected = std::find_if (list.begin(), list.end(), [] (SxFunItem* item) { return item->isSelected; });
-
-    if (selected != list.end())
-        callback->selectionChanged (this, *selected);
+    if (const auto selected = getSelectedItems(); ! selected.empty())
+        callback->selectionChanged (this, static_cast<SxFunItem*> (selected.front()));
     else
         selectItem (list.front());
 }
@@ -283,7 +280,6 @@ void KelvaneSheetPlacementTool::canvasMouseDown (const MouseEvent& event)
 
     pointerPosition = { event.position.x, event.position.y };
     const SxPoint place = pressPoint = documentView->viewToImage (pointerPosition);
-    findSelectedItem();
 
     for (auto* item : list)
     {
