@@ -1,10 +1,6 @@
 #include "sheets/PathHitTests.h"
 
-bool rectanglesOverlap (const Rectangle<float>& a, const Rectangle<float>& b)
-{
-    return a.getWidth() > 0 && a.getHeight() > 0 && b.getWidth() > 0 && b.getHeight() > 0 && b.getX() < a.getRight()
-           && b.getY() < a.getBottom() && a.getX() < b.getRight() && a.getY() < b.getBottom();
-}
+bool rectanglesOverlap (const Rectangle<float>& a, const Rectangle<float>& b) { return a.intersects (b); }
 
 static bool hasPartStartingIn (const Path& path, const Rectangle<float>& area)
 {
