@@ -1,6 +1,5 @@
 #include "design/KelvaneDesignItem.h"
 #include "core/Numbers.h"
-#include "design/PathText.h"
 #include "sheetbuild/SheetPaths.h"
 
 #include <cstring>
@@ -330,16 +329,10 @@ void KelvaneDesignItem::saveToPropertySet (PropertySet& set) const
     if (generated != 0)
         set.setValue ("DesignGenerated", generated);
 
-    if (outlineText.path != outline)
-        outlineText = { outline, pathToText (outline) };
-
-    if (engraveText.path != engrave)
-        engraveText = { engrave, engrave.isEmpty() ? String() : pathToText (engrave) };
-
     set.setValue ("DesignShapeAsset", shapeAsset);
     set.setValue ("DesignShape", shape);
-    set.setValue ("DesignOutline", outlineText.text);
-    set.setValue ("DesignEngrave", engraveText.text);
+    set.setValue ("DesignOutline", outlineText.update (outline, pathToTextOrNothing));
+    set.setValue ("DesignEngrave", engraveText.update (engrave, pathToTextOrNothing));
     set.setValue ("DesignFrameEnabled", frameEnabled);
     set.setValue ("DesignSeparateOpeningSize", separateOpeningSize);
 
@@ -401,10 +394,8 @@ void KelvaneDesignItem::loadFromPropertySet (const PropertySet& set, bool freshI
     openingOffsetY = jlimit (-1.0f, 1.0f, readNumber ("DesignOpeningOffsetY", 0));
     cornerRoundness = jlimit (0.0f, 1.0f, readNumber ("DesignCornerRoundness", shape == 1 ? 0.1875f : 0.0f));
 
-    outlineText.text = set.getValue ("DesignOutline");
-    engraveText.text = set.getValue ("DesignEngrave");
-    outline = outlineText.path = pathFromText (outlineText.text);
-    engrave = engraveText.path = pathFromText (engraveText.text);
+    outline = outlineText.read (set.getValue ("DesignOutline"), pathFromText);
+    engrave = engraveText.read (set.getValue ("DesignEngrave"), pathFromText);
 
     placement.center = { readNumber ("DesignX", 0.5f), readNumber ("DesignY", 0.5f) };
     placement.scale = { jmax (smallestScale, readNumber ("DesignW", 0.3f)),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "design/KelvaneTextDesign.h"
+#include "design/PathText.h"
 
 /** One element of a design: lettering, a basic shape that may be a frame, or artwork from the catalogue or a file.
 
@@ -106,13 +107,6 @@ struct KelvaneDesignItem
     bool equals (const KelvaneDesignItem&) const;
 
 private:
-    /** Paths of many thousand points are encoded again only when they have changed. */
-    struct EncodedPath
-    {
-        Path path;
-        String text;
-    };
-
     mutable EncodedPath outlineText, engraveText;
     mutable Path silhouetteSource, silhouetteOutline;
 

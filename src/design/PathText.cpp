@@ -24,6 +24,8 @@ String pathToText (const Path& path)
     return stream.getMemoryBlock().toBase64Encoding();
 }
 
+String pathToTextOrNothing (const Path& path) { return path.isEmpty() ? String() : pathToText (path); }
+
 Path pathFromText (const String& text)
 {
     MemoryBlock data;
@@ -40,6 +42,24 @@ Path pathFromReadableText (const String& text)
     Path path;
     path.restoreFromString (text);
     return isFinite (path) ? path : Path();
+}
+
+const String& EncodedPath::update (const Path& newPath, String (*encode) (const Path&))
+{
+    if (text.isEmpty() || path != newPath)
+    {
+        path = newPath;
+        text = encode (newPath);
+    }
+
+    return text;
+}
+
+Path EncodedPath::read (const String& newText, Path (*decode) (const String&))
+{
+    path = decode (newText);
+    text = path.isEmpty() ? String() : newText;
+    return path;
 }
 
 String pathToSvgPathData (const Path& path, int decimals)

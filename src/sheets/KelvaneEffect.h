@@ -244,16 +244,6 @@ public:
     SxPoint layerSize { 1.0f, 1.0f };
 
 private:
-    /** A path with its text, as it was last saved. */
-    struct PathText
-    {
-        const String& update (const Path&, String (*encode) (const Path&));
-        Path read (const String&, Path (*decode) (const String&));
-
-        Path path;
-        String text;
-    };
-
     struct PlacedPicture
     {
         SxRef<SxImageRgbaBytes> picture;
@@ -308,7 +298,7 @@ private:
     String textSheetKey;
     Path textSheetSource;
 
-    PathText outlineText, textOutlineText, textOutlineData, materialText, engravingText, boundaryText;
+    EncodedPath outlineText, textOutlineText, textOutlineData, materialText, engravingText, boundaryText;
 
     JUCE_DECLARE_WEAK_REFERENCEABLE (KelvaneEffect)
 };

@@ -2,7 +2,6 @@
 
 #include "core/Numbers.h"
 #include "core/SxPropertySet.h"
-#include "design/PathText.h"
 #include "design/SvgArtwork.h"
 #include "layers/LayerCallback.h"
 #include "layers/LayerManager.h"
@@ -26,7 +25,6 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
 }
 
 String readableText (const Path& path) { return path.toString(); }
-String textOrNothing (const Path& path) { return path.isEmpty() ? String() : pathToText (path); }
 
 // Older projects have no values of their own for the surface; they follow from the sheet's identity, so that a project
 // always looks the same.
@@ -43,26 +41,6 @@ String itemToText (const KelvaneDesignItem& item)
     const auto plist = set.createPlist();
     return plist != nullptr ? plist->toString (XmlElement::TextFormat().singleLine()) : String();
 }
-}
-
-/** Encodes a path only when it has changed: they may have many thousand points. */
-const String& KelvaneEffect::PathText::update (const Path& newPath, String (*encode) (const Path&))
-{
-    if (text.isEmpty() || path != newPath)
-    {
-        path = newPath;
-        text = encode (newPath);
-    }
-
-    return text;
-}
-
-/** Takes a text over with the path that it holds. */
-Path KelvaneEffect::PathText::read (const String& newText, Path (*decode) (const String&))
-{
-    path = decode (newText);
-    text = path.isEmpty() ? String() : newText;
-    return path;
 }
 
 // Saving
@@ -153,9 +131,9 @@ void KelvaneEffect::saveDesignSheet (SxPropertySet& set, bool buildOnLoad)
     set.setStringValue ("DesignMaterial",
                         buildOnLoad ? String() : materialText.update (buildResult.outline, pathToText));
     set.setStringValue ("DesignMaterialEngrave",
-                        buildOnLoad ? String() : engravingText.update (buildResult.engraving, textOrNothing));
+                        buildOnLoad ? String() : engravingText.update (buildResult.engraving, pathToTextOrNothing));
     buildResult.saveBridgesToPropertySet (set, lastBuildValid);
-    set.setStringValue ("DesignBoundary", boundaryText.update (design.sheetOutline, textOrNothing));
+    set.setStringValue ("DesignBoundary", boundaryText.update (design.sheetOutline, pathToTextOrNothing));
     set.setIntValue ("DesignComponents", buildResult.pieces);
     set.setIntValue ("DesignSupports", buildResult.supports);
     set.setStringValue ("DesignError", buildResult.error);
