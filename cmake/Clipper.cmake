@@ -1,5 +1,5 @@
 # The polygon library: the system's own package where there is one, else its source as unpacked by
-# tools/fetch-clipper outside this repository.
+# scripts/fetch-clipper outside this repository.
 
 find_path (CLIPPER_SYSTEM clipper2/clipper.h)
 find_library (CLIPPER_SYSTEM_LIBRARY Clipper2)
@@ -9,7 +9,7 @@ if (CLIPPER_SYSTEM AND CLIPPER_SYSTEM_LIBRARY)
     target_link_libraries (clipper INTERFACE ${CLIPPER_SYSTEM_LIBRARY})
     target_include_directories (clipper SYSTEM INTERFACE ${CLIPPER_SYSTEM})
 else()
-    execute_process (COMMAND ${CMAKE_SOURCE_DIR}/tools/fetch-clipper
+    execute_process (COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-clipper
                      OUTPUT_VARIABLE clipperSource OUTPUT_STRIP_TRAILING_WHITESPACE
                      COMMAND_ERROR_IS_FATAL ANY)
     file (GLOB clipperFiles ${clipperSource}/src/*.cpp)

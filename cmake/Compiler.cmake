@@ -12,9 +12,22 @@ if (CCACHE)
     add_compile_options ($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 endif()
 
+set (KELVANE_TEST_SECONDS 600)
+
 if (KELVANE_SANITIZE)
+    set (KELVANE_TEST_SECONDS 1800)
     add_compile_options (-fsanitize=${KELVANE_SANITIZE} -fno-omit-frame-pointer -g1)
     add_link_options (-fsanitize=${KELVANE_SANITIZE})
+    set (CMAKE_CXX_FLAGS_RELEASE "-O1 -DNDEBUG")
+
+    # The sanitizers' own code makes the compiler see faults that are not there.
+    set (KELVANE_OWN_CODE_CHECKS -Wno-maybe-uninitialized)
+endif()
+
+# Undefined behaviour is looked for in our own code only.
+if (KELVANE_SANITIZE STREQUAL address)
+    list (APPEND KELVANE_OWN_CODE_CHECKS -fsanitize=undefined,float-cast-overflow -fno-sanitize=vptr -fno-sanitize-recover=all)
+    add_link_options (-fsanitize=undefined)
 endif()
 
 # Links the test programs several times as fast as the default linker.

@@ -1,49 +1,88 @@
 # kelvane_library (name SOURCES a.cpp ... USES core ...)
-#   One folder of src as a static library; includes are written from src, as in "core/Numbers.h".
+#   One folder of src as a static library; includes are written from src, as in "framework/core/Numbers.h". USES names
+#   every folder that it includes, and the outside libraries it calls. See Levels.cmake.
+#
+# kelvane_program (name SOURCES a.cpp ... USES core ...)
+#   A program made of such folders.
 #
 # kelvane_tests (name SOURCES a.cpp ... USES core ... [APP])
 #   One test program for each folder. With APP the tests run inside a real application on the message thread.
-
-function (kelvane_use_toolkit_header target)
-    if (TARGET pch AND NOT target STREQUAL pch)
-        target_precompile_headers (${target} REUSE_FROM pch)
-    endif()
-endfunction()
 
 function (kelvane_warnings target)
     target_compile_options (${target} PRIVATE
         -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers -Wno-sign-compare)
 endfunction()
 
+# What all our own code is compiled with.
+function (kelvane_own_code target)
+    target_include_directories (${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+    target_link_libraries (${target} PUBLIC toolkit)
+    target_compile_options (${target} PRIVATE ${KELVANE_OWN_CODE_CHECKS})
+    kelvane_warnings (${target})
+
+    if (NOT target MATCHES "^pch")
+        target_precompile_headers (${target} REUSE_FROM pch)
+    endif()
+endfunction()
+
+# The same for code that only tests run. Little optimised, it compiles in half the time.
+function (kelvane_test_code target)
+    target_include_directories (${target} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries (${target} PUBLIC toolkit GTest::gtest)
+    target_compile_options (${target} PRIVATE -O1 ${KELVANE_OWN_CODE_CHECKS})
+    kelvane_warnings (${target})
+
+    if (NOT target MATCHES "^pch")
+        target_precompile_headers (${target} REUSE_FROM pch_tests)
+    endif()
+endfunction()
+
 function (kelvane_library name)
     cmake_parse_arguments (arg "" "" "SOURCES;USES" ${ARGN})
     add_library (${name} STATIC ${arg_SOURCES})
-    target_include_directories (${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-    target_link_libraries (${name} PUBLIC toolkit ${arg_USES})
-    kelvane_warnings (${name})
-    kelvane_use_toolkit_header (${name})
+    target_link_libraries (${name} PUBLIC ${arg_USES})
+    kelvane_own_code (${name})
+    kelvane_check_uses (${name} ${arg_USES})
+endfunction()
+
+function (kelvane_program name)
+    cmake_parse_arguments (arg "" "" "SOURCES;USES" ${ARGN})
+    add_executable (${name} ${arg_SOURCES})
+    target_link_libraries (${name} PRIVATE ${arg_USES})
+    kelvane_own_code (${name})
 endfunction()
 
 function (kelvane_tests name)
     cmake_parse_arguments (arg "APP" "" "SOURCES;USES" ${ARGN})
-    set (main plain_main.cpp)
+    add_executable (${name}_tests ${arg_SOURCES})
+    kelvane_test_code (${name}_tests)
 
     if (arg_APP)
-        set (main app_main.cpp)
-    endif()
+        target_link_libraries (${name}_tests PRIVATE ${arg_USES} app_main)
 
-    add_executable (${name}_tests ${arg_SOURCES} ${CMAKE_SOURCE_DIR}/tests/support/${main})
-    target_include_directories (${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries (${name}_tests PRIVATE ${arg_USES} toolkit GTest::gtest)
-    kelvane_warnings (${name}_tests)
-    kelvane_use_toolkit_header (${name}_tests)
-
-    if (arg_APP)
         # A display of its own: windows of several programs would take the keyboard from one another.
-        add_test (NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-display $<TARGET_FILE:${name}_tests>)
+        add_test (NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/with-display $<TARGET_FILE:${name}_tests>)
     else()
+        target_link_libraries (${name}_tests PRIVATE ${arg_USES} plain_main)
         add_test (NAME ${name} COMMAND ${name}_tests)
     endif()
 
-    set_tests_properties (${name} PROPERTIES TIMEOUT 240)
+    set_tests_properties (${name} PROPERTIES TIMEOUT ${KELVANE_TEST_SECONDS})
 endfunction()
+
+# Adds every folder of every wing below the current one, as tests and bench mirror src.
+function (kelvane_add_folders)
+    foreach (wing ${KELVANE_WINGS})
+        foreach (folder ${KELVANE_${wing}})
+            if (EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${wing}/${folder}/CMakeLists.txt)
+                add_subdirectory (${wing}/${folder})
+            endif()
+        endforeach()
+    endforeach()
+endfunction()
+
+# The toolkit's headers, compiled once for all folders.
+file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/pch.cpp CONTENT "")
+add_library (pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
+kelvane_own_code (pch)
+target_precompile_headers (pch PRIVATE ${CMAKE_SOURCE_DIR}/src/framework/core/toolkit.h)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/toolkit.h"
+#include "framework/core/toolkit.h"
 
 // How tests on the message thread wait. Neither depends on how fast the machine is.
 

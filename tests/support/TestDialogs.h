@@ -1,6 +1,6 @@
 #pragma once
 
-#include "appframe/AppDialogs.h"
+#include "framework/appframe/AppDialogs.h"
 
 /** Answers every question at once and keeps what was shown. */
 class TestDialogs : public AppDialogs

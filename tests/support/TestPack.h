@@ -1,7 +1,7 @@
 #pragma once
 
-#include "image/BinaryPack.h"
-#include "image/BinaryPackWriter.h"
+#include "framework/image/BinaryPack.h"
+#include "framework/image/BinaryPackWriter.h"
 
 /** A content pack in memory, which the program reads as long as it lives: groups of named entries. */
 class TestPack

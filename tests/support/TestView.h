@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/SxPoint.h"
-#include "core/SxRect.h"
-#include "core/SxTransform.h"
-#include "widgets/DocumentHost.h"
+#include "framework/core/SxPoint.h"
+#include "framework/core/SxRect.h"
+#include "framework/core/SxTransform.h"
+#include "framework/widgets/host/DocumentHost.h"
 
 /** A document view without a window: it maps between picture and view, and the mouse and repaints can be seen. */
 class TestView : public DocumentHost

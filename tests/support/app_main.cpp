@@ -1,4 +1,4 @@
-#include "core/toolkit.h"
+#include "framework/core/toolkit.h"
 
 #include <csignal>
 #include <gtest/gtest.h>

@@ -1,9 +1,0 @@
-#pragma once
-
-#include "design/KelvaneDesignItem.h"
-
-/** Names a new sheet after the first of its items that says something. */
-String nameSheetAfterItems (const std::vector<KelvaneDesignItem>&);
-
-/** The name, with a number when another one is the same but for the case. */
-String makeUniqueName (const String& name, const StringArray& others);

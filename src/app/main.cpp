@@ -1,3 +1,0 @@
-#include "app/KelvaneStudioApp.h"
-
-START_JUCE_APPLICATION (KelvaneStudioApp)

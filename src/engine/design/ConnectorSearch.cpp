@@ -1,0 +1,382 @@
+#include "engine/design/ConnectorSearch.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+#include <queue>
+
+namespace
+{
+/** The sheet as a raster of cells with an empty margin of one cell, searched for the cheapest ways through it. */
+class ConnectorSearch
+{
+public:
+    ConnectorSearch (const Path& remainingMaterial, const Path& outline, double connectorWidth)
+        : bounds (outline.getBounds())
+        , width (connectorWidth)
+        , cellsPerMM (jmin (1200.0 / jmax (bounds.getWidth(), bounds.getHeight()), 4.0))
+        , columns ((int) std::ceil (bounds.getWidth() * cellsPerMM) + 2)
+        , rows ((int) std::ceil (bounds.getHeight() * cellsPerMM) + 2)
+        , remaining (rasterizePath (remainingMaterial))
+        , sheet (rasterizePath (outline))
+        , deepest (jlimit (1, 255, (int) std::ceil (width * 0.5 * cellsPerMM) + 1))
+    {
+        for (size_t i = 0; i < sheet.size(); ++i)
+            sheet[i] = sheet[i] || remaining[i];
+    }
+
+    Path run (const std::function<void()>& progress)
+    {
+        findComponents();
+
+        if (components.size() < 2)
+            return {};
+
+        measureEdgeDistances();
+        costs.assign (sheet.size(), std::numeric_limits<float>::max());
+        predecessors.assign (sheet.size(), -1);
+
+        for (int root = findNextRoot(); root >= 0; root = findNextRoot())
+        {
+            searchFrom (root);
+            progress();
+        }
+
+        std::vector<Path> connectors;
+        used.assign (sheet.size(), false);
+
+        for (const auto& component : components)
+            if (component.link >= 0)
+                traceBack (component.link, connectors);
+
+        progress();
+        return connectors.empty() ? Path() : unionPaths (connectors);
+    }
+
+private:
+    struct Component
+    {
+        int numCells = 0;
+        bool isReached = false, isRoot = false;
+        int link = -1; // the cell at which the search reached it
+    };
+
+    std::vector<bool> rasterizePath (const Path& path) const
+    {
+        Image coverage (Image::SingleChannel, columns, rows, true);
+
+        {
+            Graphics g (coverage);
+            g.setColour (Colours::white);
+            g.fillPath (path, AffineTransform::translation (-bounds.getX(), -bounds.getY())
+                                  .scaled ((float) cellsPerMM)
+                                  .translated (1, 1));
+        }
+
+        const Image::BitmapData pixels (coverage, Image::BitmapData::readOnly);
+        std::vector<bool> inside;
+        inside.reserve ((size_t) columns * (size_t) rows);
+
+        for (int y = 0; y < rows; ++y)
+            for (int x = 0; x < columns; ++x)
+                inside.push_back (*pixels.getPixelPointer (x, y) >= 128);
+
+        return inside;
+    }
+
+    int columnOf (int cell) const { return cell % columns; }
+    int rowOf (int cell) const { return cell / columns; }
+
+    /** Calls visit (cell) for the neighbours above, below and beside a cell. */
+    template <typename Visit>
+    void forEachNeighbour (int cell, Visit&& visit) const
+    {
+        if (columnOf (cell) > 0)
+            visit (cell - 1);
+
+        if (columnOf (cell) < columns - 1)
+            visit (cell + 1);
+
+        if (rowOf (cell) > 0)
+            visit (cell - columns);
+
+        if (rowOf (cell) < rows - 1)
+            visit (cell + columns);
+    }
+
+    void findComponents()
+    {
+        componentOf.assign (remaining.size(), -1);
+
+        for (int start = 0; start < (int) remaining.size(); ++start)
+        {
+            if (! remaining[(size_t) start] || componentOf[(size_t) start] >= 0)
+                continue;
+
+            const auto index = (int) components.size();
+            std::vector<int> pending { start };
+            componentOf[(size_t) start] = index;
+            components.emplace_back();
+
+            while (! pending.empty())
+            {
+                const auto cell = pending.back();
+                pending.pop_back();
+                ++components.back().numCells;
+
+                forEachNeighbour (cell,
+                                  [&] (int neighbour)
+                                  {
+                                      if (remaining[(size_t) neighbour] && componentOf[(size_t) neighbour] < 0)
+                                      {
+                                          componentOf[(size_t) neighbour] = index;
+                                          pending.push_back (neighbour);
+                                      }
+                                  });
+            }
+        }
+    }
+
+    /** 1 at the edge of the sheet, counting up to `deepest` inwards. */
+    void measureEdgeDistances()
+    {
+        edgeDistances.assign (sheet.size(), 0);
+        std::vector<int> layer;
+
+        for (int cell = 0; cell < (int) sheet.size(); ++cell)
+        {
+            if (! sheet[(size_t) cell])
+                continue;
+
+            bool isEdge =
+                columnOf (cell) == 0 || columnOf (cell) == columns - 1 || rowOf (cell) == 0 || rowOf (cell) == rows - 1;
+            forEachNeighbour (cell, [&] (int neighbour) { isEdge = isEdge || ! sheet[(size_t) neighbour]; });
+            edgeDistances[(size_t) cell] = (uint8) (isEdge ? 1 : deepest);
+
+            if (isEdge)
+                layer.push_back (cell);
+        }
+
+        for (int distance = 2; distance < deepest; ++distance)
+        {
+            std::vector<int> next;
+
+            for (auto cell : layer)
+                forEachNeighbour (cell,
+                                  [&] (int neighbour)
+                                  {
+                                      auto& value = edgeDistances[(size_t) neighbour];
+
+                                      if (value > distance)
+                                      {
+                                          value = (uint8) distance;
+                                          next.push_back (neighbour);
+                                      }
+                                  });
+
+            layer.swap (next);
+        }
+    }
+
+    int findNextRoot() const
+    {
+        int root = -1;
+
+        for (int i = 0; i < (int) components.size(); ++i)
+            if (! components[(size_t) i].isReached
+                && (root < 0 || components[(size_t) i].numCells > components[(size_t) root].numCells))
+                root = i;
+
+        return root;
+    }
+
+    void searchFrom (int root)
+    {
+        using Entry = std::pair<float, int>;
+        std::priority_queue<Entry, std::vector<Entry>, std::greater<Entry>> queue;
+        components[(size_t) root].isReached = components[(size_t) root].isRoot = true;
+
+        for (int cell = 0; cell < (int) componentOf.size(); ++cell)
+            if (componentOf[(size_t) cell] == root)
+            {
+                costs[(size_t) cell] = 0;
+                queue.push ({ 0.0f, cell });
+            }
+
+        while (! queue.empty())
+        {
+            const auto [cost, cell] = queue.top();
+            queue.pop();
+
+            if (cost > costs[(size_t) cell])
+                continue;
+
+            if (const auto index = componentOf[(size_t) cell]; index >= 0 && ! components[(size_t) index].isReached)
+            {
+                components[(size_t) index].isReached = true;
+                components[(size_t) index].link = cell;
+            }
+
+            // The margin keeps the neighbours of a sheet cell within the raster.
+            for (int dy = -1; dy <= 1; ++dy)
+                for (int dx = -1; dx <= 1; ++dx)
+                {
+                    const auto neighbour = cell + dy * columns + dx;
+                    const bool isDiagonal = dx != 0 && dy != 0;
+
+                    if ((dx == 0 && dy == 0) || neighbour < 0 || neighbour >= (int) sheet.size()
+                        || ! sheet[(size_t) neighbour]
+                        || (isDiagonal && ! (sheet[(size_t) (cell + dx)] && sheet[(size_t) (cell + dy * columns)])))
+                        continue;
+
+                    const auto newCost = cost + getStepCost (neighbour, isDiagonal);
+
+                    if (newCost < costs[(size_t) neighbour])
+                    {
+                        costs[(size_t) neighbour] = newCost;
+                        predecessors[(size_t) neighbour] = cell;
+                        queue.push ({ newCost, neighbour });
+                    }
+                }
+        }
+    }
+
+    /** Remaining material is free, and the middle of the rest is cheaper than its edges. */
+    float getStepCost (int cell, bool isDiagonal) const
+    {
+        if (remaining[(size_t) cell])
+            return 0;
+
+        const auto shallowness = (float) (deepest - edgeDistances[(size_t) cell]) / (float) deepest;
+        return (1 + 3 * shallowness) * (isDiagonal ? 1.4142135f : 1.0f);
+    }
+
+    /** Follows the way from a component to its root and makes a connector of each stretch outside remaining material.
+     */
+    void traceBack (int cell, std::vector<Path>& connectors)
+    {
+        std::vector<int> run;
+
+        for (auto next = predecessors[(size_t) cell]; next >= 0; cell = next, next = predecessors[(size_t) cell])
+        {
+            if (! remaining[(size_t) next])
+            {
+                if (run.empty())
+                    run.push_back (cell);
+
+                run.push_back (next);
+
+                if (used[(size_t) next]) // an earlier connector leads on from here
+                    break;
+
+                used[(size_t) next] = true;
+                continue;
+            }
+
+            if (! run.empty())
+            {
+                run.push_back (next);
+                addConnectorRun (run, connectors);
+                run.clear();
+            }
+
+            if (components[(size_t) componentOf[(size_t) next]].isRoot)
+                return;
+        }
+
+        if (! run.empty())
+            addConnectorRun (run, connectors);
+    }
+
+    Point<float> toPage (int cell) const
+    {
+        return { (float) ((columnOf (cell) - 0.5) / cellsPerMM + bounds.getX()),
+                 (float) ((rowOf (cell) - 0.5) / cellsPerMM + bounds.getY()) };
+    }
+
+    /** Whether a straight way leads over sheet that is nowhere closer to the edge than it may be. */
+    bool isStraightWayFree (int from, int to, int smallestDistance) const
+    {
+        const auto dx = columnOf (to) - columnOf (from), dy = rowOf (to) - rowOf (from);
+        const auto numSteps = 2 * jmax (std::abs (dx), std::abs (dy));
+
+        for (int i = 1; i <= numSteps; ++i)
+        {
+            const auto cell = (size_t) (columnOf (from) + roundToInt ((double) dx * i / numSteps)
+                                        + columns * (rowOf (from) + roundToInt ((double) dy * i / numSteps)));
+
+            if (! sheet[cell] || (! remaining[cell] && edgeDistances[cell] < smallestDistance))
+                return false;
+        }
+
+        return true;
+    }
+
+    size_t findFarthestStraight (const std::vector<int>& run, size_t from) const
+    {
+        auto choice = from + 1;
+        auto smallestDistance = deepest;
+
+        for (size_t candidate = from + 1, failures = 0; candidate < run.size() && failures < 16; ++candidate)
+        {
+            const auto cell = (size_t) run[candidate];
+
+            if (! remaining[cell])
+                smallestDistance = jmin (smallestDistance, (int) edgeDistances[cell]);
+
+            if (isStraightWayFree (run[from], run[candidate], smallestDistance))
+            {
+                choice = candidate;
+                failures = 0;
+            }
+            else
+            {
+                ++failures;
+            }
+        }
+
+        return choice;
+    }
+
+    void addConnectorRun (const std::vector<int>& run, std::vector<Path>& connectors) const
+    {
+        const auto side = (float) width;
+
+        for (size_t i = 0; i < run.size();)
+        {
+            const auto point = toPage (run[i]);
+            Path square;
+            square.addRectangle (Rectangle<float> (side, side).withCentre (point));
+            connectors.push_back (std::move (square));
+            i = findFarthestStraight (run, i);
+
+            if (i < run.size() && toPage (run[i]).getDistanceFrom (point) >= 0.0001f)
+            {
+                Path stroke;
+                stroke.addLineSegment ({ point, toPage (run[i]) }, side);
+                connectors.push_back (std::move (stroke));
+            }
+        }
+    }
+
+    const Rectangle<float> bounds;
+    const double width, cellsPerMM;
+    const int columns, rows;
+    const std::vector<bool> remaining;
+    std::vector<bool> sheet;
+    const int deepest;
+
+    std::vector<uint8> edgeDistances;
+    std::vector<int> componentOf; // -1 outside the remaining material
+    std::vector<Component> components;
+    std::vector<float> costs;
+    std::vector<int> predecessors;
+    std::vector<bool> used;
+};
+} // namespace
+
+Path findConnectors (const Path& remaining, const Path& outline, double width, const std::function<void()>& progress)
+{
+    if (! (width > 0) || (outline.getBounds().getWidth() <= 0 && outline.getBounds().getHeight() <= 0))
+        return {};
+
+    return ConnectorSearch (remaining, outline, width).run (progress);
+}

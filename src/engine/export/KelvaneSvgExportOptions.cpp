@@ -1,0 +1,113 @@
+#include "engine/export/KelvaneSvgExportOptions.h"
+
+#include "engine/export/SettingsFields.h"
+
+namespace
+{
+template <typename Options, typename Visitor>
+void visitFields (Options& options, Visitor visit)
+{
+    visit ("Box", options.box);
+    visit ("LightHole", options.lightHole);
+    visit ("Spacers", options.spacers, 0, 3);
+    visit ("Backdrop", options.backdrop);
+    visit ("BottomAsBack", options.bottomAsBack);
+    visit ("Jig", options.jig);
+    visit ("MaterialPreset", options.materialPreset, 0, 7);
+    visit ("MaterialWidthMM", options.materialWidthMM, 20.0, 2000.0);
+    visit ("MaterialHeightMM", options.materialHeightMM, 20.0, 2000.0);
+    visit ("MaterialMM", options.materialMM, 1.0, 10.0);
+    visit ("LightSpaceMM", options.lightSpaceMM, 0.0, 50.0);
+    visit ("Engraving", options.engraving, 0, 2);
+    visit ("Colours", options.colours, 0, 1);
+    visit ("Style", options.style, 0, 7);
+    visit ("BorderMM", options.borderMM, 0.0, 10.0);
+    visit ("MirrorCling", options.mirrorCling);
+    visit ("KnockOut", options.knockOut);
+    visit ("BaseTabMM", options.baseTabMM, 3.0, 30.0);
+    visit ("EdgeLitBase", options.edgeLitBase);
+    visit ("EdgeLitBaseWoodMM", options.edgeLitBaseWoodMM, 2.0, 6.0);
+}
+
+const char* const settingsPrefix = "KelvaneSvg";
+
+struct MaterialPreset
+{
+    const char* name;
+    double widthMM, heightMM;
+};
+
+constexpr MaterialPreset materialPresets[] = {
+    { "300 x 300 mm square", 300, 300 },
+    { "3 x 24 in strip", 76.2, 609.6 },
+    { "4 x 24 in strip", 101.6, 609.6 },
+    { "4 x 36 in strip", 101.6, 914.4 },
+    { "6 x 24 in sheet", 152.4, 609.6 },
+    { "12 x 12 in sheet", 304.8, 304.8 },
+    { "Custom size", 0, 0 },
+    { "150 x 150 mm square", 150, 150 },
+};
+
+const MaterialPreset& findMaterialPreset (int preset)
+{
+    return materialPresets[isPositiveAndBelow (preset, std::size (materialPresets)) ? preset : 0];
+}
+}
+
+KelvaneSvgExportOptions KelvaneSvgExportOptions::load (const PropertySet& settings)
+{
+    KelvaneSvgExportOptions options;
+    visitFields (options, SettingsReader (settings, settingsPrefix));
+
+    if (options.style == 1) // no longer on offer
+        options.style = lightboxStyle;
+
+    return options;
+}
+
+void KelvaneSvgExportOptions::save (PropertySet& settings) const
+{
+    visitFields (*this, SettingsWriter (settings, settingsPrefix));
+}
+
+Point<double> KelvaneSvgExportOptions::getMaterialSizeMM() const
+{
+    if (materialPreset == customMaterialPreset)
+        return { jlimit (20.0, 2000.0, materialWidthMM), jlimit (20.0, 2000.0, materialHeightMM) };
+
+    const auto& preset = findMaterialPreset (materialPreset);
+    return { preset.widthMM, preset.heightMM };
+}
+
+String getProjectStyleName (int style)
+{
+    switch (style)
+    {
+        case edgeLitSignStyle: return "Edge-Lit Acrylic Sign";
+        case papercutStyle: return "Papercut Layers (Cricut)";
+        case stickerStyle: return "Sticker";
+        case magnetStyle: return "Magnet";
+        case windowClingStyle: return "Window Cling";
+        case imageTransferStyle: return "Image Transfer (Iron-on / Sublimation)";
+        default: return "Laser Cut Lightbox";
+    }
+}
+
+std::vector<int> getProjectStyleOrder()
+{
+    return { lightboxStyle, edgeLitSignStyle, papercutStyle,     stickerStyle,
+             magnetStyle,   windowClingStyle, imageTransferStyle };
+}
+
+String getSpacerModeName (int mode)
+{
+    switch (mode)
+    {
+        case squareSpacers: return "Square";
+        case topBottomSpacers: return "Top/Bottom";
+        case leftRightSpacers: return "Left/Right";
+        default: return "None";
+    }
+}
+
+String getMaterialPresetName (int preset) { return findMaterialPreset (preset).name; }

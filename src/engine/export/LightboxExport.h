@@ -1,0 +1,12 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+class StagedFolder;
+struct KelvaneExportProject;
+struct KelvaneSvgExportOptions;
+
+/** Writes the cut files of the sheets and of all parts, the jig's model and the instructions. Throws
+    std::runtime_error when a shape cannot be built. */
+void writeLightboxFiles (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const String& projectName,
+                         StagedFolder&);

@@ -1,0 +1,56 @@
+#include "engine/export/files/ExportLayers.h"
+
+#include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/files/ExportColours.h"
+#include "engine/export/parts/SheetParts.h"
+#include "engine/export/plan/ExportSheets.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject& project, bool engravingAsCut,
+                                                     bool knockOut, bool withBackground)
+{
+    std::vector<KelvaneExportLayer> layers;
+
+    if (auto* background = withBackground ? project.getBackgroundSheet() : nullptr)
+    {
+        const auto design = background->getCutoutDesign();
+        KelvaneExportLayer card { background->getDisplayName(),
+                                  averageMaterialColour (design),
+                                  design.getMaterialFill ({}),
+                                  background->getCutoutOutline(),
+                                  {} };
+
+        if (card.outline.isEmpty())
+            card.outline.addRectangle (project.getPage());
+
+        layers.push_back (std::move (card));
+    }
+
+    for (const auto* sheet : listExportSheetLayers (project))
+    {
+        const auto design = sheet->getDesign();
+        const auto toPage = getDesignToPageTransform (*sheet);
+        auto parts = buildSheetCut (*sheet, engravingAsCut ? cutMarks : engraveMarks, 0);
+        parts.applyTransform (toPage);
+        layers.push_back ({ sheet->name, averageMaterialColour (design), design.getMaterialFill (toPage),
+                            std::move (parts.cut), std::move (parts.engrave) });
+    }
+
+    if (knockOut)
+    {
+        std::vector<Path> above; // as they are before any of them is cut
+
+        for (size_t i = layers.size(); i-- > 0;)
+        {
+            auto whole = layers[i].outline;
+
+            if (! above.empty())
+                layers[i].outline = removeNarrowPaths (subtractPaths (whole, unionPaths (above)), 0.05);
+
+            above.push_back (std::move (whole));
+        }
+    }
+
+    return layers;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+/** Files that appear in a folder all together or not at all. They are written to a hidden folder inside it; only when
+    all of them are whole does `publish` move them to their places. Otherwise the folder stays as it was, and one that
+    did not exist is gone again. */
+class StagedFolder
+{
+public:
+    explicit StagedFolder (const File& folder);
+    ~StagedFolder();
+
+    // Paths are relative to the folder, with "/" between names. Each call returns false when the file could not be
+    // written whole; publishing then fails too. Any thread, one at a time.
+    bool write (const String& path, const std::function<bool (OutputStream&)>&);
+    bool write (const String& path, const void* data, size_t size);
+
+    /** UTF-8 with CR LF at the end of each line. An empty text is a failure: whoever made it has given up. */
+    bool writeText (const String& path, const String& text);
+
+    /** As JPEG or PNG, by the name. A null image writes no file and is no failure. */
+    bool writePicture (const String& path, const Image&);
+
+    /** Takes the files of an earlier export away and puts the new ones into place. */
+    bool publish (const std::vector<File>& earlierFiles);
+
+private:
+    struct Move
+    {
+        File from, to;
+    };
+
+    bool move (const File& from, const File& to);
+    bool moveAside (const File&);
+    bool putIntoPlace (const String& path);
+
+    const File target, staging;
+    const bool isNew; // the folder did not exist
+    bool failed = false, published = false;
+    StringArray paths;
+    std::vector<Move> moves; // to be undone when one fails
+
+    JUCE_DECLARE_NON_COPYABLE (StagedFolder)
+};
+
+/** A file or folder by its exact name; the toolkit takes a name that begins with "~" for a path of its own. */
+File getChildNamed (const File& folder, const String& nameOrPath);

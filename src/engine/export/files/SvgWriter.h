@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/design/KelvaneDocument.h"
+
+// What all cut files have in common. They are written in the project's own unit, so that cutting software shows the
+// sizes that the user knows.
+
+struct SvgUnit
+{
+    explicit SvgUnit (const KelvaneDocument& document)
+        : name (document.showsInches() ? "in" : "mm")
+        , perMM (document.showsInches() ? KelvaneDocument::inchesPerMM : 1.0)
+    {
+    }
+
+    const char* name;
+    double perMM;
+};
+
+/** An empty drawing that shows an area given in millimetres. */
+std::unique_ptr<XmlElement> createSvgRoot (Rectangle<double> areaMM, const SvgUnit&);
+
+/** A group that cutting software shows as a layer of that name. */
+XmlElement* addSvgLayer (XmlElement& parent, const String& name);
+
+/** Without the characters that an XML file cannot hold. */
+String svgText (const String&);
+
+String svgColour (Colour);
+String svgMatrix (const AffineTransform&);
+
+/** The whole file. */
+String svgToText (const XmlElement& root);
+
+/** Adds shapes with any fill. What fills need beside the shape goes into the definitions, under numbered names. */
+class SvgShapeWriter
+{
+public:
+    explicit SvgShapeWriter (XmlElement& definitionsElement)
+        : definitions (definitionsElement)
+    {
+    }
+
+    /** Null, and nothing added, when there is nothing to see. */
+    XmlElement* addPath (XmlElement& parent, const Path&, const FillType&);
+
+    /** With all that lies in it. */
+    void addDrawable (XmlElement& parent, const Drawable&);
+
+    /** The picture over the unit square. */
+    static void addPicture (XmlElement& parent, const Image&);
+
+private:
+    String addGradient (const FillType&);
+    String addPattern (const FillType&);
+
+    XmlElement& definitions;
+    int counter = 0;
+};

@@ -1,0 +1,22 @@
+#include "engine/export/parts/CutLine.h"
+
+#include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/plan/ExportSheets.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+Path buildCutLine (const KelvaneExportSheets& sheets, const KelvaneSvgExportOptions& options)
+{
+    const auto& piece = sheets.backgroundOuter;
+
+    if (options.borderMM < 0.05 || piece.isEmpty())
+        return piece;
+
+    try
+    {
+        return offsetPath (piece, options.getBorderMM());
+    }
+    catch (const std::exception&)
+    {
+        return piece;
+    }
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+struct KelvaneExportSheets;
+struct KelvaneSvgExportOptions;
+
+/** Where a printed design is cut out: round the piece, with the white border of the options. */
+Path buildCutLine (const KelvaneExportSheets&, const KelvaneSvgExportOptions&);

@@ -1,0 +1,67 @@
+#include "engine/sheetbuild/ComposedShapes.h"
+
+#include "engine/sheetbuild/geometry/PolygonClipper.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes, SharedCancel& cancel)
+{
+    ComposedShapes composed (shapes.size());
+    const auto bounds = boundsOf (inner);
+    const auto isRectangle =
+        inner.size() == 1 && std::abs (signedArea (inner.front())) == bounds.getWidth() * bounds.getHeight();
+
+    parallelFor ((int) shapes.size(),
+                 [&] (int i)
+                 {
+                     cancel.check();
+                     auto& shape = composed[(size_t) i];
+                     shape = { normalisePathPolygons (shapes[(size_t) i].outline), shapes[(size_t) i].subtract };
+
+                     if (! (isRectangle && bounds.contains (boundsOf (shape.area))))
+                         shape.area = intersectPolygons (shape.area, inner);
+                 });
+
+    return composed;
+}
+
+std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes& shapes,
+                                       double narrowest, SharedCancel& cancel)
+{
+    std::vector<PolygonBox> boxes;
+
+    for (auto& shape : shapes)
+        boxes.push_back (boundsOf (shape.area));
+
+    // Where shapes overlap the last one in the list decides. So all that a whole sheet loses is what its cuts have left
+    // of them when later shapes filled them again, and all that a frame gains is what later cuts leave of its shapes.
+    std::vector<Polygons> changes (shapes.size());
+
+    parallelFor ((int) shapes.size(),
+                 [&] (int index)
+                 {
+                     const auto i = (size_t) index;
+
+                     if (shapes[i].subtract != fullSheet || shapes[i].area.empty())
+                         return;
+
+                     cancel.check();
+                     const auto& box = boxes[i];
+                     Polygons later;
+
+                     for (auto k = i + 1; k < shapes.size(); ++k)
+                         if (shapes[k].subtract != fullSheet && ! shapes[k].area.empty()
+                             && squaredGap (box, boxes[k]) == 0)
+                         {
+                             const auto near =
+                                 PolygonClipper (shapes[k].area)
+                                     .clip (box.getX() - 1, box.getY() - 1, box.getRight() + 1, box.getBottom() + 1);
+                             later.insert (later.end(), near.begin(), near.end());
+                         }
+
+                     changes[i] = later.empty() ? shapes[i].area : subtractPolygons (shapes[i].area, later);
+                 });
+
+    cancel.check();
+    return combineIntoPieces (fullSheet ? ClipType::Difference : ClipType::Union, start, joinPieces (changes),
+                              narrowest);
+}

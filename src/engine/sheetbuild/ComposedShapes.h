@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/sheetbuild/KelvaneSheetShape.h"
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/SheetPolygons.h"
+
+/** A shape as polygons, cut to the area that shapes may change. */
+struct ComposedShape
+{
+    Polygons area;
+    bool subtract;
+};
+
+using ComposedShapes = std::vector<ComposedShape>;
+
+/** The shapes that lie within the inner area, in their order. */
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>&, SharedCancel&);
+
+/** The pieces of material after all shapes were applied in their order, without outlines of a mean width below the
+   limit. The start is the material before the first one: the whole sheet, or its frame, which no shape touches. */
+std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&, double narrowestMM,
+                                       SharedCancel&);

@@ -1,0 +1,463 @@
+#include "engine/sheetbuild/SheetBuilder.h"
+
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/bridges/BarGrip.h"
+#include "engine/sheetbuild/bridges/BridgeFillets.h"
+#include "engine/sheetbuild/bridges/Hairlines.h"
+#include "engine/sheetbuild/bridges/ShortestJoins.h"
+#include "engine/sheetbuild/geometry/PolygonClipper.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "engine/sheetbuild/supports/DirectionalSupports.h"
+#include "engine/sheetbuild/supports/EachPieceSupports.h"
+#include "engine/sheetbuild/supports/SmartSupports.h"
+#include "engine/sheetbuild/supports/StrongSupports.h"
+
+namespace
+{
+/** Openings and slivers of a smaller mean width are left out of the sheet. */
+constexpr double narrowestMM = 0.05;
+
+Polygons rectangle (double x, double y, double width, double height)
+{
+    Path path;
+    path.addRectangle ((float) x, (float) y, (float) width, (float) height);
+    return pathToPolygons (path);
+}
+
+double borderWithin (double border, double size) { return (float) (border < 0 ? 0.0 : jmin (border, 0.45 * size)); }
+
+void append (Polygons& list, const Polygons& more) { list.insert (list.end(), more.begin(), more.end()); }
+
+/** One build. Everything is in sheet millimetres; errors, a cancel included, leave it as std::exception. */
+class SheetBuild
+{
+public:
+    SheetBuild (KelvaneSheetResult& resultToFill, const KelvaneTextSheet& stencilSettings, double widthMM,
+                double heightMM, const CancelCallback& cancelCallback)
+        : result (resultToFill)
+        , settings (stencilSettings)
+        , width (widthMM)
+        , height (heightMM)
+        , cancelled (cancelCallback)
+    {
+    }
+
+    void prepareSheet (bool fullSheet, const Path* sheetOutline)
+    {
+        const auto left = borderWithin (settings.borderLeftMM, width);
+        const auto right = borderWithin (settings.borderRightMM, width);
+        const auto top = borderWithin (settings.borderTopMM, height);
+        const auto bottom = borderWithin (settings.borderBottomMM, height);
+
+        outer = rectangle (0, 0, width, height);
+        inner = rectangle (left, top, width - left - right, height - top - bottom);
+
+        if (sheetOutline != nullptr && ! sheetOutline->isEmpty())
+        {
+            outer = intersectPolygons (pathToPolygons (*sheetOutline), outer);
+            const auto border = jmin (jmin (left, right), jmin (top, bottom));
+            inner = intersectPolygons (border > 0 ? erodeByStroke (outer, 2 * border) : outer, inner);
+        }
+
+        isFullSheet = fullSheet;
+        emptySheet = fullSheet ? outer : subtractPolygons (outer, inner);
+    }
+
+    void applyShapes (const std::vector<KelvaneSheetShape>& shapes)
+    {
+        SharedCancel cancel (cancelled);
+        composed = shapesWithin (inner, shapes, cancel);
+        setPieces (composeMaterial (emptySheet, isFullSheet, composed, narrowestMM, cancel));
+
+        for (auto& shape : shapes)
+            if (! shape.engrave.isEmpty())
+            {
+                cancel.check();
+                append (engraved, normalisePathPolygons (shape.engrave));
+            }
+    }
+
+    void finishOutlineOnly()
+    {
+        result.outline = polygonsToPath (sheet);
+        result.engraving = engravingOn (sheet);
+        result.valid = false;
+    }
+
+    void addDrawnBridges()
+    {
+        if (settings.bridges.empty())
+            return;
+
+        auto bars = shapeBridgeBars (sheet, drawnSegments(), settings.bridgeMM, cancelled);
+        drawnSpans = std::move (bars.spans);
+
+        if (bars.polygons.empty())
+            return;
+
+        const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
+        result.drawnBridgeMaterial = polygonsToPath (subtractNearby (material, PolygonClipper (sheet)));
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, material, narrowestMM));
+    }
+
+    /** Leaves only pieces that are worth a support and connections that will hold. */
+    void settlePieces()
+    {
+        const auto hairlines = findHairlines (sheet, cancelled);
+
+        if (! hairlines.empty())
+            setPieces (cutHairlines (sheet, hairlines));
+
+        if (isStrong())
+            dropTinyPieces();
+    }
+
+    bool wantsAutomaticSupports() const
+    {
+        return settings.autoSupports && (pieces.size() >= 2 || settings.supportPattern >= 20);
+    }
+
+    void planSupports (const KelvaneBridgeList* extraBridges)
+    {
+        if (extraBridges != nullptr)
+            for (auto& bridge : *extraBridges)
+                extraSegments.push_back (segmentOf (bridge, false));
+
+        throwIfCancelled (cancelled);
+        applyJoins (plannedJoins());
+        mendWeakPlaces();
+    }
+
+    void applySolution (const KelvaneSheetSolution& solution)
+    {
+        result.internalSupports = jlimit (0, (int) solution.bridges.size(), solution.internalSupports);
+        applyBridges (solution.bridges);
+    }
+
+    void addFillets()
+    {
+        const auto drawn = addFilletsOf (drawnSpans, result.drawnBridgeMaterial);
+        const auto automatic = addFilletsOf (automaticSpans, result.automaticBridgeMaterial);
+
+        if (drawn.polygons.empty() && automatic.polygons.empty())
+            return;
+
+        auto added = drawn.polygons;
+        append (added, automatic.polygons);
+        append (added, drawn.overlaps);
+        append (added, automatic.overlaps);
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, added, narrowestMM));
+    }
+
+    void finish()
+    {
+        throwIfCancelled (cancelled);
+        separateOutlines (pieces);
+        sheet = joinPieces (pieces);
+        throwIfCancelled (cancelled);
+        result.outline = polygonsToPath (sheet);
+        result.engraving = engravingOn (sheet);
+        result.pieces = (int) pieces.size();
+
+        for (size_t i = 1; i < pieces.size(); ++i)
+            result.loosePieces.addPath (polygonsToPath (pieces[i]));
+
+        if (result.pieces != 1)
+            result.warning = settings.autoSupports && settings.supportPattern != 0
+                                 ? "Loose pieces remain. Add a bridge or choose another support pattern."
+                                 : "Loose pieces remain. Add bridges or enable automatic supports.";
+    }
+
+private:
+    KelvaneSheetResult& result;
+    const KelvaneTextSheet& settings;
+    const double width, height;
+    const CancelCallback& cancelled;
+
+    Polygons outer;      // the sheet area
+    Polygons inner;      // the area inside the borders, which shapes may change
+    Polygons sheet;      // the material so far
+    Polygons engraved;   // all that the shapes engrave
+    Polygons emptySheet; // before the first shape
+    bool isFullSheet = true;
+    ComposedShapes composed;
+    std::vector<Polygons> pieces;
+    std::vector<BridgeSegment> extraSegments; // for the strong planner
+    BridgeSpans drawnSpans, automaticSpans;
+
+    void setPieces (std::vector<Polygons> newPieces)
+    {
+        pieces = std::move (newPieces);
+        sheet = joinPieces (pieces);
+    }
+
+    Path engravingOn (const Polygons& material) const
+    {
+        return engraved.empty() ? Path() : polygonsToPath (intersectPolygons (unitePolygons (engraved), material));
+    }
+
+    BridgeSegment segmentOf (const KelvaneBridge& bridge, bool extend) const
+    {
+        const auto w = (float) width, h = (float) height;
+        return {
+            { bridge.x1 * w, bridge.y1 * h }, { bridge.x2 * w, bridge.y2 * h }, extend, settings.bridgeMM * bridge.width
+        };
+    }
+
+    SupportJoins shortestJoins() const { return solveShortestJoins (pieces, 0, cancelled, settings.bridgeMM); }
+
+    SupportJoins plannedJoins()
+    {
+        const auto pattern = settings.supportPattern;
+
+        if (pattern >= 1 && pattern <= 5)
+            return directionalJoins();
+
+        if (pattern >= 10 && pattern <= 14)
+            return planEachPieceSupports (
+                pieces, { pattern <= 11 || pattern == 14, pattern == 11 || pattern == 13, pattern == 14 },
+                settings.bridgeMM, cancelled);
+
+        switch (pattern)
+        {
+            case 20: return strongJoins (StrongSupportSettings::stronger (settings.scale));
+            case 21: return strongJoins (StrongSupportSettings::strong());
+            case 22: return smartJoins();
+            default: return shortestJoins();
+        }
+    }
+
+    SupportJoins directionalJoins()
+    {
+        std::vector<ShapeRegion> regions;
+
+        if (settings.supportPattern != 3)
+            regions = findShapeRegions (composed, emptySheet, cancelled);
+
+        auto supports =
+            planDirectionalSupports (regions, pieces, settings.supportPattern, settings.bridgeMM, cancelled);
+        result.internalSupports = supports.internal;
+        return std::move (supports.joins);
+    }
+
+    SupportJoins strongJoins (const StrongSupportSettings& strongSettings)
+    {
+        try
+        {
+            return planStrongSupports (pieces, drawnSegments(), extraSegments, strongSettings, settings.bridgeMM,
+                                       settings.scale, cancelled);
+        }
+        catch (const std::exception& error)
+        {
+            fallBack ("Strong", error);
+            return shortestJoins();
+        }
+    }
+
+    SupportJoins smartJoins()
+    {
+        const auto shortest = shortestJoins();
+        auto joins = shortest;
+
+        try
+        {
+            planSmartSupports (pieces, drawnSegments(), joins, settings.bridgeMM, settings.scale, cancelled);
+            return joins;
+        }
+        catch (const std::exception& error)
+        {
+            fallBack ("Smart", error);
+            return shortest;
+        }
+    }
+
+    /** Called while handling a planner's error: passes it on when the build was cancelled, else notes it for the user.
+     */
+    void fallBack (const char* planner, const std::exception& error)
+    {
+        if (cancelled && cancelled())
+            throw;
+
+        result.warning =
+            String (planner) + " supports could not be solved (" + error.what() + "); the shortest joins were used.";
+    }
+
+    std::vector<BridgeSegment> drawnSegments() const
+    {
+        std::vector<BridgeSegment> segments;
+
+        for (auto& bridge : settings.bridges)
+            segments.push_back (segmentOf (bridge, bridge.automatic));
+
+        return segments;
+    }
+
+    bool isStrong() const
+    {
+        return settings.autoSupports && (settings.supportPattern == 20 || settings.supportPattern == 21);
+    }
+
+    /** Pieces smaller than a bridge is wide are not worth a bar to the strong planner. */
+    void dropTinyPieces()
+    {
+        const auto isTiny = [this] (const Polygons& piece)
+        { return std::abs (signedArea (piece.front())) < settings.bridgeMM * settings.bridgeMM; };
+
+        if (! pieces.empty())
+            pieces.erase (std::remove_if (pieces.begin() + 1, pieces.end(), isTiny), pieces.end());
+
+        sheet = joinPieces (pieces);
+    }
+
+    static std::vector<Polygons> cutHairlines (const Polygons& material, const Polygons& hairlines)
+    {
+        constexpr double crumbArea = 0.05;
+        auto parts = combineIntoPieces (ClipType::Difference, material, hairlines, narrowestMM);
+
+        while (parts.size() > 1 && signedArea (parts.back().front()) < crumbArea)
+            parts.pop_back();
+
+        return parts;
+    }
+
+    /** Bars can still meet thin material so that next to nothing holds it. Such places are cut, and what hung on them
+        gets a bar of its own; what still hangs loosely after a few rounds is reported as a loose piece. */
+    void mendWeakPlaces()
+    {
+        constexpr int mostRounds = 3;
+
+        for (int round = 0; round <= mostRounds; ++round)
+        {
+            const auto hairlines = findHairlines (sheet, cancelled);
+
+            if (hairlines.empty())
+                return;
+
+            std::vector<Polygons> parts;
+            SupportJoins joins;
+
+            for (auto& piece : pieces)
+            {
+                throwIfCancelled (cancelled);
+                auto partsOfPiece = cutHairlines (piece, hairlines);
+                const auto more = solveShortestJoins (partsOfPiece, 0, cancelled, settings.bridgeMM);
+                joins.insert (joins.end(), more.begin(), more.end());
+                std::move (partsOfPiece.begin(), partsOfPiece.end(), std::back_inserter (parts));
+            }
+
+            if (joins.empty())
+                return;
+
+            setPieces (std::move (parts));
+
+            if (round < mostRounds)
+                applyJoins (joins);
+        }
+    }
+
+    void applyJoins (const SupportJoins& joins)
+    {
+        const EdgeTree material (sheet);
+        const auto w = (float) width, h = (float) height;
+        KelvaneBridgeList bridges (joins.size());
+
+        parallelFor ((int) joins.size(),
+                     [&] (int i)
+                     {
+                         auto& join = joins[(size_t) i];
+                         Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
+                         extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
+                         extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
+                         bridges[(size_t) i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
+                     });
+
+        applyBridges (bridges);
+    }
+
+    void applyBridges (const KelvaneBridgeList& bridges)
+    {
+        result.solvedBridges.insert (result.solvedBridges.end(), bridges.begin(), bridges.end());
+        result.supports = (int) result.solvedBridges.size() - result.internalSupports;
+
+        if (bridges.empty())
+            return;
+
+        std::vector<BridgeSegment> segments;
+
+        for (auto& bridge : bridges)
+            segments.push_back (segmentOf (bridge, true));
+
+        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
+        automaticSpans.insert (automaticSpans.end(), bars.spans.begin(), bars.spans.end());
+
+        const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);
+        throwIfCancelled (cancelled);
+        result.automaticBridgeMaterial.addPath (polygonsToPath (subtractNearby (material, PolygonClipper (sheet))));
+        throwIfCancelled (cancelled);
+        setPieces (combineIntoPieces (ClipType::Union, sheet, material, narrowestMM));
+    }
+
+    /** The fillets of some bars, cut to the sheet and added to the material that those bars brought. */
+    BridgeFillets addFilletsOf (const BridgeSpans& spans, Path& barMaterial) const
+    {
+        auto fillets = buildBridgeFillets (sheet, spans, settings.bridgeMM, cancelled);
+
+        if (fillets.polygons.empty())
+            return {};
+
+        fillets.polygons = intersectPolygons (unitePolygons (fillets.polygons), outer);
+        fillets.overlaps = intersectPolygons (fillets.overlaps, outer);
+        barMaterial = polygonsToPath (unitePolygons (pathToPolygons (barMaterial), fillets.polygons));
+        return fillets;
+    }
+};
+}
+
+KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& shapes, bool fullSheet, double widthMM,
+                                       double heightMM, const KelvaneTextSheet& settings,
+                                       const CancelCallback& cancelled, bool planSupports, const Path* sheetOutline,
+                                       const KelvaneSheetSolution* previousSolution,
+                                       const KelvaneBridgeList* extraBridges)
+{
+    KelvaneSheetResult result;
+
+    try
+    {
+        throwIfCancelled (cancelled);
+
+        if (! (std::isfinite (widthMM) && std::isfinite (heightMM) && widthMM > 0 && heightMM > 0))
+            throw std::runtime_error ("Invalid sheet dimensions.");
+
+        SheetBuild build (result, settings, widthMM, heightMM, cancelled);
+        build.prepareSheet (fullSheet, sheetOutline);
+        build.applyShapes (shapes);
+
+        if (! planSupports)
+        {
+            build.finishOutlineOnly();
+            return result;
+        }
+
+        build.addDrawnBridges();
+        build.settlePieces();
+
+        if (build.wantsAutomaticSupports())
+        {
+            if (previousSolution != nullptr)
+                build.applySolution (*previousSolution);
+            else
+                build.planSupports (extraBridges);
+        }
+
+        build.addFillets();
+        build.finish();
+    }
+    catch (const std::exception& error)
+    {
+        result.error = error.what();
+    }
+
+    return result;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/sheetbuild/geometry/SheetPolygons.h"
+#include "framework/core/Parallel.h"
+
+/** A bar to be laid across the sheet. */
+struct BridgeSegment
+{
+    Point<float> start, end;
+    bool extend = false; // a hair longer at both ends, so that it overlaps the material it ends at
+    double widthMM = 0;  // 0 or less: the sheet's bridge width
+};
+
+/** Where a bar crosses a gap of the sheet. */
+struct BridgeSpan
+{
+    /** One end of the crossing. */
+    struct End
+    {
+        PolygonPoint point;
+        PolygonPoint direction; // unit vector along the bar, from start to end
+        bool anchored = false;  // material lies just beyond it
+    };
+
+    Polygons gap; // the part of the gap that the bar covers
+    End start, end;
+    double length = 0; // the free length, on the shorter side of the bar
+    double widthMM = 0;
+};
+
+using BridgeSpans = std::vector<BridgeSpan>;
+
+struct BridgeBars
+{
+    Polygons polygons; // the bars one after another, not united
+    BridgeSpans spans;
+};
+
+/** The outline of a straight bar; empty when it has no length. */
+Path segmentBar (Point<float> start, Point<float> end, double widthMM, bool extend);
+
+/** The bars of the segments. Where a long enough gap has slanted edges the bar bends, so that it meets them square.
+    Throws std::runtime_error ("Cancelled") when told to stop. */
+BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>&, double bridgeMM,
+                            const CancelCallback&);

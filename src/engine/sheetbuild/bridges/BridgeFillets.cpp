@@ -1,0 +1,225 @@
+#include "engine/sheetbuild/bridges/BridgeFillets.h"
+
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/PolygonClipper.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+namespace
+{
+constexpr double filletRadiusFactor = 0.75;   // radius across the bar, in bar widths
+constexpr double filletReachFactor = 1.6;     // longest reach along the bar, in radii
+constexpr double smallFilletAreaFactor = 0.6; // a part below radius x reach x this may hang free
+constexpr double freeOutlineLimit = 0.4;      // share of free outline from which on a small part does
+constexpr double thickFilletFactor = 0.75;    // thickest part, in bar widths
+constexpr double smallerFilletFactor = 0.5;   // size of the second try
+constexpr double ellipseFactor = 3.0;         // how far from the bar's end a fillet may extend
+constexpr double smallerEllipseFactor = 1.5;  // the same for the second try
+constexpr double smallestFillet = 0.02;
+
+struct FilletShape
+{
+    Polygons fillet;
+    Polygons closed;   // the material with its corners filled
+    Polygons material; // what there was near the end
+};
+
+/** The corners at one end of a span, filled with a radius across the bar and a reach along it: the material is
+    stretched along the bar until both are equal, then closed with that radius. */
+FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart, double radius,
+                             double reach, double factor)
+{
+    const auto& end = atStart ? span.start : span.end;
+    const auto& other = atStart ? span.end : span.start;
+    const auto e = end.point, d = end.direction;
+    const auto stretch = radius / reach;
+    const auto across = span.widthMM / 2 + radius * factor;
+    const auto along = (span.widthMM / 2 + reach * factor) * stretch;
+    const auto window = 2 * jmax (radius, reach) + jmax (across, along / stretch) + 0.5;
+
+    FilletShape shape;
+    shape.material = unitePolygons (sheet.clipAround (e, window));
+
+    if (shape.material.empty())
+        return shape;
+
+    const auto toFrame = [&] (PolygonPoint p)
+    {
+        const auto x = p.x - e.x, y = p.y - e.y;
+        return PolygonPoint ((x * d.x + y * d.y) * stretch, y * d.x - x * d.y);
+    };
+
+    const auto fromFrame = [&] (PolygonPoint p)
+    {
+        const auto x = p.x / stretch;
+        return PolygonPoint (e.x + x * d.x - p.y * d.y, e.y + x * d.y + p.y * d.x);
+    };
+
+    const auto map = [] (Polygons polygons, auto function)
+    {
+        for (auto& polygon : polygons)
+            for (auto& p : polygon)
+                p = function (p);
+
+        return polygons;
+    };
+
+    Polygon ellipse;
+
+    for (int i = 0; i < 48; ++i)
+    {
+        const auto angle = i * MathConstants<double>::pi / 24;
+        ellipse.emplace_back (along * std::cos (angle), across * std::sin (angle));
+    }
+
+    // What lies further from the ellipse than the radius has no say in it; cutting that off first saves half the time.
+    const auto near = [&] (const Polygons& polygons, double margin)
+    {
+        const auto w = along + margin, h = across + margin;
+        return PolygonClipper (polygons).clip (-w, -h, w, h);
+    };
+
+    const auto grown =
+        near (offsetPolygons (near (map (shape.material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
+    auto filled = intersectPolygons (offsetPolygons (grown, -(radius + 0.01)), { ellipse });
+
+    if (! other.anchored)
+    {
+        // Nothing to round beyond the far end: the bar stops there.
+        const auto far = 2 * (across + along), stop = toFrame (other.point).x;
+        const auto left = atStart ? -far : stop, right = atStart ? stop : far;
+        filled = intersectPolygons (filled, { { { left, -far }, { right, -far }, { right, far }, { left, far } } });
+    }
+
+    shape.closed = map (offsetPolygons (grown, -radius), fromFrame);
+    shape.fillet = subtractPolygons (map (filled, fromFrame), shape.material);
+    return shape;
+}
+
+bool isThickerThan (const Polygons& polygons, double thickness)
+{
+    return thickness > 0 && ! offsetPolygons (polygons, -thickness / 2).empty();
+}
+
+bool filletTouchesSpan (const BridgeSpan& span, const Polygons& part)
+{
+    const Polygons outer { part.front() };
+
+    if (std::abs (signedArea (part.front())) < 0.001 || keepPolygonsWiderThan (outer, 0.015).empty())
+        return false;
+
+    const auto closest = closestPointsBetween (outer, span.gap);
+    return closest.found() && pointDistanceF (closest.first, closest.second) <= 0.05f;
+}
+
+/** The share of the outline that has no material just outside it. */
+double freeOutlineShare (const Polygon& polygon, const Path& material)
+{
+    const auto outwards = signedArea (polygon) > 0 ? 0.03 : -0.03;
+    double total = 0, free = 0;
+
+    for (size_t i = 0; i < polygon.size(); ++i)
+    {
+        const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
+        const auto dx = b.x - a.x, dy = b.y - a.y, length = std::sqrt (dx * dx + dy * dy);
+
+        if (length < 1.0e-9)
+            continue;
+
+        const auto probes = jmax (1, (int) std::ceil (length / 0.05));
+
+        for (int j = 0; j < probes; ++j)
+        {
+            const auto t = (j + 0.5) / probes;
+            const auto x = a.x + t * dx + outwards * dy / length, y = a.y + t * dy - outwards * dx / length;
+            total += length / probes;
+
+            if (! material.contains ((float) x, (float) y))
+                free += length / probes;
+        }
+    }
+
+    return total > 0 ? free / total : 1.0;
+}
+
+void keepFilletPart (BridgeFillets& fillets, const Polygons& part, const Polygons& closed)
+{
+    const auto overlap = intersectPolygons (offsetPolygons ({ part.front() }, 0.01), closed);
+    fillets.polygons.insert (fillets.polygons.end(), part.begin(), part.end());
+    fillets.overlaps.insert (fillets.overlaps.end(), overlap.begin(), overlap.end());
+}
+
+BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart)
+{
+    BridgeFillets fillets;
+    const auto radius = span.widthMM * filletRadiusFactor;
+    const auto reach = jmin (span.length / 2, radius * filletReachFactor);
+
+    if (radius < smallestFillet || reach < smallestFillet || ! (atStart ? span.start : span.end).anchored)
+        return fillets;
+
+    const auto thickest = span.widthMM * thickFilletFactor;
+    const auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
+
+    if (first.material.empty())
+        return fillets;
+
+    const auto material = polygonsToPath (first.material);
+    std::unique_ptr<FilletShape> smaller;
+
+    for (auto& part : splitIntoPieceTrees (first.fillet))
+    {
+        if (! filletTouchesSpan (span, part))
+            continue;
+
+        const auto hangsFree = reach < radius
+                               && radius * smallFilletAreaFactor * reach > std::abs (signedArea (part.front()))
+                               && freeOutlineShare (part.front(), material) >= freeOutlineLimit;
+
+        if (! hangsFree && ! isThickerThan (part, thickest))
+        {
+            keepFilletPart (fillets, part, first.closed);
+            continue;
+        }
+
+        if (smaller == nullptr)
+            smaller = std::make_unique<FilletShape> (
+                reach < radius ? filletAtSpanEnd (sheet, span, atStart, reach, reach, smallerEllipseFactor)
+                               : filletAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
+                                                  reach * smallerFilletFactor, smallerEllipseFactor));
+
+        for (auto& smallPart : splitIntoPieceTrees (intersectPolygons (smaller->fillet, part)))
+            if (filletTouchesSpan (span, smallPart) && ! isThickerThan (smallPart, thickest))
+                keepFilletPart (fillets, smallPart, smaller->closed);
+    }
+
+    return fillets;
+}
+}
+
+BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans& spans, double bridgeMM,
+                                  const CancelCallback& cancelled)
+{
+    BridgeFillets all;
+
+    if (spans.empty() || bridgeMM * filletRadiusFactor < smallestFillet)
+        return all;
+
+    const PolygonClipper clipper (sheet);
+    std::vector<BridgeFillets> ends (2 * spans.size());
+    SharedCancel cancel (cancelled);
+
+    parallelFor ((int) ends.size(),
+                 [&] (int i)
+                 {
+                     cancel.check();
+                     ends[(size_t) i] = filletsAtEnd (clipper, spans[(size_t) i / 2], i % 2 == 0);
+                 });
+
+    for (auto& end : ends)
+    {
+        all.polygons.insert (all.polygons.end(), end.polygons.begin(), end.polygons.end());
+        all.overlaps.insert (all.overlaps.end(), end.overlaps.begin(), end.overlaps.end());
+    }
+
+    return all;
+}

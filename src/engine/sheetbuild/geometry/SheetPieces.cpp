@@ -1,0 +1,235 @@
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+#include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "framework/core/Parallel.h"
+
+#include <optional>
+
+namespace
+{
+/** The library lets an outline touch itself in a point. Taken apart there it falls into loops that do not. */
+Polygons splitWhereTouching (const Polygon& polygon)
+{
+    auto sorted = polygon;
+    const auto before = [] (PolygonPoint a, PolygonPoint b) { return a.x < b.x || (a.x == b.x && a.y < b.y); };
+    std::sort (sorted.begin(), sorted.end(), before);
+
+    if (std::adjacent_find (sorted.begin(), sorted.end()) == sorted.end())
+        return { polygon };
+
+    Polygons loops;
+    Polygon open;
+    std::map<PolygonPoint, size_t, decltype (before)> places (before);
+
+    for (auto& p : polygon)
+    {
+        const auto place = places.find (p);
+
+        if (place == places.end())
+        {
+            places[p] = open.size();
+            open.push_back (p);
+            continue;
+        }
+
+        const auto first = open.begin() + (std::ptrdiff_t) place->second;
+
+        if (open.end() - first >= 3)
+            loops.emplace_back (first, open.end());
+
+        std::for_each (first + 1, open.end(), [&] (PolygonPoint inner) { places.erase (inner); });
+        open.erase (first + 1, open.end());
+    }
+
+    if (open.size() >= 3)
+        loops.push_back (std::move (open));
+
+    return loops;
+}
+
+/** Outer contours, asked which of them lies closest around something. */
+class Contours
+{
+public:
+    explicit Contours (Polygons outer)
+        : polygons (std::move (outer))
+        , trees (polygons.size())
+    {
+        for (auto& polygon : polygons)
+        {
+            areas.push_back (signedArea (polygon));
+            boxes.push_back (boundsOf ({ polygon }));
+        }
+    }
+
+    /** The index of the smallest contour around another outline; the number of contours when there is none. */
+    size_t findAround (const Polygon& outline)
+    {
+        const auto area = std::abs (signedArea (outline));
+        const auto box = boundsOf ({ outline });
+        const auto inside = pointInside (outline);
+        auto best = polygons.size();
+
+        for (size_t i = 0; i < polygons.size(); ++i)
+            if (areas[i] > area && (best == polygons.size() || areas[i] < areas[best]) && boxes[i].contains (box))
+            {
+                if (trees[i] == nullptr)
+                    trees[i] = std::make_unique<EdgeTree> (Polygons { polygons[i] });
+
+                if (trees[i]->contains (inside))
+                    best = i;
+            }
+
+        return best;
+    }
+
+    Polygons polygons;
+
+private:
+    std::vector<std::unique_ptr<EdgeTree>> trees;
+    std::vector<double> areas;
+    std::vector<PolygonBox> boxes;
+
+    /** A point a hair inside the outline's longest edge, which no other outline can separate from it. */
+    static PolygonPoint pointInside (const Polygon& outline)
+    {
+        size_t longest = 0;
+        double length = -1;
+
+        for (size_t i = 0; i < outline.size(); ++i)
+            if (const auto l = squaredDistanceBetween (outline[i], outline[(i + 1) % outline.size()]); l > length)
+            {
+                length = l;
+                longest = i;
+            }
+
+        const auto a = outline[longest], b = outline[(longest + 1) % outline.size()];
+        const auto aside = (signedArea (outline) > 0 ? 1.0e-4 : -1.0e-4) / jmax (std::sqrt (length), 1.0e-9);
+        return { (a.x + b.x) / 2 - (b.y - a.y) * aside, (a.y + b.y) / 2 + (b.x - a.x) * aside };
+    }
+};
+
+/** Sorts contours and holes into pieces. The library can do that too, but its tree loses holes where outlines touch. */
+std::vector<Polygons> sortIntoPieces (const Polygons& polygons, double narrowest)
+{
+    Polygons outer, holes;
+
+    for (auto& polygon : polygons)
+        for (auto& loop : splitWhereTouching (polygon))
+            if (narrowest <= 0 || meanWidth (loop) >= narrowest)
+                (signedArea (loop) > 0 ? outer : holes).push_back (std::move (loop));
+
+    std::stable_sort (outer.begin(), outer.end(), [] (auto& a, auto& b) { return signedArea (a) > signedArea (b); });
+
+    std::vector<Polygons> pieces;
+
+    for (auto& contour : outer)
+        pieces.push_back ({ contour });
+
+    Contours contours (std::move (outer));
+
+    for (auto& hole : holes)
+        if (const auto owner = pieces.size() == 1 ? 0 : contours.findAround (hole); owner < pieces.size())
+            pieces[owner].push_back (std::move (hole));
+
+    return pieces;
+}
+
+double side (const EdgeTree::Edge& edge, PolygonPoint p)
+{
+    return (edge.b.x - edge.a.x) * (p.y - edge.a.y) - (edge.b.y - edge.a.y) * (p.x - edge.a.x);
+}
+
+/** Where two edges cross, or one ends on the other; corners that meet are sound. */
+std::optional<PolygonPoint> collisionOf (const EdgeTree::Edge& e, const EdgeTree::Edge& f)
+{
+    const auto toA = side (f, e.a), toB = side (f, e.b);
+
+    if (e.b == f.a || e.a == f.b || e.a == f.a || e.b == f.b || toA * toB > 0 || side (e, f.a) * side (e, f.b) > 0
+        || ! BoxTree::Box::around (e.a, e.b).meets (BoxTree::Box::around (f.a, f.b)))
+        return {};
+
+    return toA == toB ? nearestOnEdge (e.a, f.a, f.b) : e.a + (e.b - e.a) * (toA / (toA - toB));
+}
+
+/** A tiny square for every place where the outlines of a piece collide. */
+Polygons patchesOverCollisions (const Polygons& piece, double size)
+{
+    constexpr size_t edgesInJob = 4096;
+    const EdgeTree edges (piece);
+    std::vector<Polygons> patches (edges.size() / edgesInJob + 1);
+
+    const auto findPatches = [&] (int job)
+    {
+        const auto first = (size_t) job * edgesInJob;
+
+        for (auto i = first; i < jmin (first + edgesInJob, edges.size()); ++i)
+        {
+            const auto& edge = edges[i];
+
+            const auto compare = [&] (const EdgeTree::Edge& other)
+            {
+                if (const auto p = collisionOf (edge, other))
+                    patches[(size_t) job].push_back ({ { p->x - size, p->y - size },
+                                                       { p->x + size, p->y - size },
+                                                       { p->x + size, p->y + size },
+                                                       { p->x - size, p->y + size } });
+            };
+
+            edges.visitNear (edge.a, edge.b, 0, compare);
+        }
+    };
+
+    parallelFor ((int) patches.size(), findPatches);
+    return joinPieces (patches);
+}
+}
+
+std::vector<Polygons> splitIntoPieceTrees (const Polygons& polygons)
+{
+    return combineIntoPieces (ClipType::Union, polygons, {});
+}
+
+std::vector<Polygons> combineIntoPieces (ClipType type, const Polygons& subject, const Polygons& clip, double narrowest)
+{
+    return sortIntoPieces (clipperBoolean (type, subject, clip), narrowest);
+}
+
+Polygons joinPieces (const std::vector<Polygons>& pieces)
+{
+    Polygons all;
+
+    for (auto& piece : pieces)
+        all.insert (all.end(), piece.begin(), piece.end());
+
+    return all;
+}
+
+Polygons outermostContours (const Polygons& polygons, FillRule rule)
+{
+    Polygons outer;
+
+    for (auto& piece : sortIntoPieces (clipperBoolean (ClipType::Union, polygons, {}, rule), 0))
+        outer.push_back (piece.front());
+
+    Contours contours (outer);
+    outer.erase (std::remove_if (outer.begin(), outer.end(),
+                                 [&] (const Polygon& contour)
+                                 { return contours.findAround (contour) < contours.polygons.size(); }),
+                 outer.end());
+    return outer;
+}
+
+void separateOutlines (std::vector<Polygons>& pieces)
+{
+    for (auto& piece : pieces)
+        for (int round = 1; round <= 3; ++round)
+        {
+            const auto patches = patchesOverCollisions (piece, 0.01 * round);
+
+            if (patches.empty())
+                break;
+
+            piece = joinPieces (combineIntoPieces (ClipType::Union, piece, patches));
+        }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/sheetbuild/geometry/SheetPolygons.h"
+
+/** The pieces of an area, the largest outer contour first. An island inside a hole is a piece of its own, and so is
+   what hangs on the rest by a single point. */
+std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
+
+/** A boolean operation whose result comes in pieces, without the polygons whose mean width is below the limit. Saves
+   the pass that splitting the result would take. Throws std::runtime_error ("Unable to combine sheet paths."). */
+std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, const Polygons& clip,
+                                         double narrowestMM = 0);
+
+/** The polygons of all pieces in one list. */
+Polygons joinPieces (const std::vector<Polygons>&);
+
+/** The contours that lie in no other one. Throws std::runtime_error ("Unable to combine sheet paths."). */
+Polygons outermostContours (const Polygons&, FillRule);
+
+/** Takes the outlines of pieces apart where they cross, which the rounding of a boolean operation can make them do
+   where they run close: a tiny square of material is set there. */
+void separateOutlines (std::vector<Polygons>& pieces);

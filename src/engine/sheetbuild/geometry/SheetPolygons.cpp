@@ -1,0 +1,334 @@
+#include "engine/sheetbuild/geometry/SheetPolygons.h"
+
+#include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "framework/core/Parallel.h"
+
+namespace
+{
+constexpr float flatteningTolerance = 0.01f;
+
+/** A band along all outlines, one after another; their sum reads as one area with non-zero fill. */
+Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
+                     PathStrokeType::EndCapStyle cap)
+{
+    std::vector<Polygons> bands (polygons.size());
+
+    const auto stroke = [&] (int i)
+    {
+        Path band;
+        PathStrokeType ((float) width, joint, cap).createStrokedPath (band, polygonsToPath ({ polygons[(size_t) i] }));
+        bands[(size_t) i] = unitePolygons (pathToPolygons (band));
+    };
+
+    size_t points = 0;
+
+    for (auto& polygon : polygons)
+        points += polygon.size();
+
+    // Threads cost more than they save on the small cut-outs around a bridge.
+    if (points > 2000)
+        parallelFor ((int) polygons.size(), stroke);
+    else
+        for (int i = 0; i < (int) polygons.size(); ++i)
+            stroke (i);
+
+    return joinPieces (bands);
+}
+}
+
+//==============================================================================
+Polygons pathToPolygons (const Path& path)
+{
+    Polygons polygons;
+    Polygon polygon;
+
+    const auto finish = [&]
+    {
+        if (polygon.size() >= 3)
+            polygons.push_back (polygon);
+
+        polygon.clear();
+    };
+
+    const auto add = [&] (float x, float y)
+    {
+        if (std::isfinite (x) && std::isfinite (y))
+            polygon.emplace_back ((double) x, (double) y);
+    };
+
+    for (PathFlatteningIterator line (path, {}, flatteningTolerance); line.next();)
+    {
+        if (line.subPathIndex == 0)
+        {
+            finish();
+            add (line.x1, line.y1);
+        }
+
+        add (line.x2, line.y2);
+    }
+
+    finish();
+    return polygons;
+}
+
+Path polygonsToPath (const Polygons& polygons)
+{
+    Path path;
+    size_t points = 0;
+
+    for (auto& polygon : polygons)
+        points += polygon.size() + 1;
+
+    path.preallocateSpace ((int) (3 * points));
+
+    for (auto& polygon : polygons)
+    {
+        if (polygon.size() < 3)
+            continue;
+
+        path.startNewSubPath ((float) polygon[0].x, (float) polygon[0].y);
+
+        for (size_t i = 1; i < polygon.size(); ++i)
+            path.lineTo ((float) polygon[i].x, (float) polygon[i].y);
+
+        path.closeSubPath();
+    }
+
+    return path;
+}
+
+FillRule fillRuleOf (const Path& path) { return path.isUsingNonZeroWinding() ? FillRule::NonZero : FillRule::EvenOdd; }
+
+Polygons normalisePathPolygons (const Path& path)
+{
+    return clipperBoolean (ClipType::Union, pathToPolygons (path), {}, fillRuleOf (path));
+}
+
+//==============================================================================
+Polygons clipperBoolean (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
+{
+    constexpr int decimals = 3;
+    Polygons result, open;
+
+    try
+    {
+        Clipper2Lib::ClipperD clipper (decimals);
+        clipper.AddSubject (subject);
+
+        if (! clip.empty())
+            clipper.AddClip (clip);
+
+        if (clipper.Execute (type, rule, result, open) && clipper.ErrorCode() == 0)
+            return result;
+    }
+    catch (const Clipper2Lib::Clipper2Exception&)
+    {
+    }
+
+    throw std::runtime_error ("Unable to combine sheet paths.");
+}
+
+Polygons unitePolygons (const Polygons& a) { return clipperBoolean (ClipType::Union, a, {}); }
+
+Polygons unitePolygons (const Polygons& a, const Polygons& b) { return clipperBoolean (ClipType::Union, a, b); }
+
+Polygons intersectPolygons (const Polygons& a, const Polygons& b)
+{
+    return clipperBoolean (ClipType::Intersection, a, b);
+}
+
+Polygons subtractPolygons (const Polygons& from, const Polygons& what)
+{
+    return clipperBoolean (ClipType::Difference, from, what);
+}
+
+//==============================================================================
+double signedArea (const Polygon& polygon)
+{
+    if (polygon.size() < 3)
+        return 0;
+
+    double sum = 0;
+    auto previous = polygon.back();
+
+    for (auto& point : polygon)
+    {
+        sum += (previous.y + point.y) * (previous.x - point.x);
+        previous = point;
+    }
+
+    return sum * 0.5;
+}
+
+double outlineLength (const Polygon& polygon)
+{
+    double length = 0;
+
+    for (size_t i = 0; i < polygon.size(); ++i)
+        length += std::sqrt (squaredDistanceBetween (polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]));
+
+    return length;
+}
+
+PolygonBox boundsOf (const Polygons& polygons)
+{
+    double left = 0, top = 0, right = 0, bottom = 0;
+    bool any = false;
+
+    for (auto& polygon : polygons)
+        for (auto& p : polygon)
+        {
+            left = any ? jmin (left, p.x) : p.x;
+            top = any ? jmin (top, p.y) : p.y;
+            right = any ? jmax (right, p.x) : p.x;
+            bottom = any ? jmax (bottom, p.y) : p.y;
+            any = true;
+        }
+
+    return { left, top, right - left, bottom - top };
+}
+
+double squaredGap (const PolygonBox& a, const PolygonBox& b)
+{
+    const auto dx = jmax (0.0, a.getX() - b.getRight(), b.getX() - a.getRight());
+    const auto dy = jmax (0.0, a.getY() - b.getBottom(), b.getY() - a.getBottom());
+    return dx * dx + dy * dy;
+}
+
+double meanWidth (const Polygon& polygon)
+{
+    const auto length = outlineLength (polygon);
+    return length > 0 ? 2.0 * std::abs (signedArea (polygon)) / length : 0.0;
+}
+
+Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
+{
+    Polygons kept;
+
+    for (auto& polygon : polygons)
+        if (outlineLength (polygon) > 0 && limit <= meanWidth (polygon))
+            kept.push_back (polygon);
+
+    return kept;
+}
+
+Polygons offsetPolygons (const Polygons& polygons, double distance)
+{
+    constexpr double arcTolerance = 0.002, samePoint = 1.0e-9;
+    const auto cosine = jmax (1.0 - arcTolerance / jmax (std::abs (distance), 1.0e-9), 0.0);
+    const auto step = jlimit (MathConstants<double>::pi / 96, MathConstants<double>::pi / 8, 2.0 * std::acos (cosine));
+
+    Polygons raw;
+    raw.reserve (polygons.size());
+
+    for (auto& polygon : polygons)
+    {
+        Polygon points;
+        points.reserve (polygon.size());
+
+        for (auto& p : polygon)
+            if (points.empty() || std::sqrt (squaredDistanceBetween (p, points.back())) > samePoint)
+                points.push_back (p);
+
+        while (points.size() >= 2 && std::sqrt (squaredDistanceBetween (points.back(), points.front())) <= samePoint)
+            points.pop_back();
+
+        if (points.size() < 3)
+            continue;
+
+        Polygon moved;
+        moved.reserve (points.size() * 3);
+
+        const auto direction = [] (PolygonPoint from, PolygonPoint to)
+        {
+            const auto length = std::sqrt (squaredDistanceBetween (from, to));
+            return PolygonPoint ((to.x - from.x) / length, (to.y - from.y) / length);
+        };
+
+        auto u = direction (points.back(), points.front());
+
+        for (size_t i = 0; i < points.size(); ++i)
+        {
+            const auto p = points[i];
+            const auto v = direction (p, points[i + 1 < points.size() ? i + 1 : 0]);
+            const auto turn = u.x * v.y - v.x * u.y;
+
+            if (turn * distance > 1.0e-12)
+            {
+                const auto angle = std::atan2 (turn, u.x * v.x + u.y * v.y);
+                const auto steps = jmax (1, (int) std::ceil (std::abs (angle) / step));
+
+                for (int j = 0; j <= steps; ++j)
+                {
+                    const auto c = std::cos (j * angle / steps), s = std::sin (j * angle / steps);
+                    moved.emplace_back (p.x + distance * (u.y * c + u.x * s), p.y + distance * (u.y * s - u.x * c));
+                }
+            }
+            else
+            {
+                moved.emplace_back (p.x + distance * u.y, p.y - distance * u.x);
+                moved.push_back (p);
+                moved.emplace_back (p.x + distance * v.y, p.y - distance * v.x);
+            }
+
+            u = v;
+        }
+
+        raw.push_back (std::move (moved));
+    }
+
+    return clipperBoolean (ClipType::Union, raw, {}, FillRule::Positive);
+}
+
+Polygons outlineBand (const Polygons& polygons, double width)
+{
+    return strokeArea (polygons, width, PathStrokeType::beveled, PathStrokeType::butt);
+}
+
+Polygons erodePieceForLanding (const Polygons& polygons, double width)
+{
+    const auto simple = simplifyPolygons (polygons, 0.02);
+    return subtractPolygons (simple, outlineBand (simple, width));
+}
+
+Polygons erodeByStroke (const Polygons& polygons, double width)
+{
+    return subtractPolygons (polygons, strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded));
+}
+
+Polygons simplifyPolygons (const Polygons& polygons, double tolerance)
+{
+    return Clipper2Lib::SimplifyPaths (polygons, tolerance, true);
+}
+
+//==============================================================================
+void closestPolygonPoints (ClosestPoints& best, const Polygons& a, const Polygons& b, bool swapped)
+{
+    const EdgeTree edges (b);
+    EdgeTree::Nearest nearest;
+    nearest.squaredDistance = best.squaredDistance;
+
+    for (auto& polygon : a)
+        for (auto& vertex : polygon)
+            if (edges.findNearer (vertex, nearest))
+            {
+                const Point<float> onA ((float) vertex.x, (float) vertex.y);
+                const Point<float> onB ((float) nearest.point.x, (float) nearest.point.y);
+                best = { nearest.squaredDistance, swapped ? onB : onA, swapped ? onA : onB };
+            }
+}
+
+ClosestPoints closestPointsBetween (const Polygons& a, const Polygons& b)
+{
+    ClosestPoints best;
+    closestPolygonPoints (best, a, b, false);
+    closestPolygonPoints (best, b, a, true);
+    return best;
+}
+
+float pointDistanceF (Point<float> a, Point<float> b)
+{
+    const auto dx = a.x - b.x, dy = a.y - b.y;
+    return std::sqrt (dx * dx + dy * dy);
+}

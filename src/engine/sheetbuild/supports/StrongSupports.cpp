@@ -1,0 +1,517 @@
+#include "engine/sheetbuild/supports/StrongSupports.h"
+
+#include "engine/sheetbuild/bridges/BridgeSearch.h"
+#include "engine/sheetbuild/geometry/Groups.h"
+#include "engine/sheetbuild/supports/SmartSupports.h"
+
+namespace
+{
+bool contains (const PolygonBox& window, Point<float> p)
+{
+    return p.x >= window.getX() && p.x < window.getRight() && p.y >= window.getY() && p.y < window.getBottom();
+}
+
+Point<float> startOf (const SupportJoin& bar) { return { bar.x1, bar.y1 }; }
+Point<float> endOf (const SupportJoin& bar) { return { bar.x2, bar.y2 }; }
+
+class StrongPlanner
+{
+public:
+    StrongPlanner (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
+                   const PlannerRasters& rasters, const StrongSupportSettings& strongSettings, double bridgeWidthMM,
+                   const std::vector<BridgeSegment>& drawn, const std::vector<BridgeSegment>& extra,
+                   const CancelCallback& cancelled, const PlannerLog& plannerLog)
+        : regions (supportRegions)
+        , settings (strongSettings)
+        , bridgeMM (bridgeWidthMM)
+        , drawnBridges (drawn)
+        , log (plannerLog)
+        , cancel (cancelled)
+        , search (pieces, regions, rasters, settings, bridgeMM, drawn, extra, log)
+        , groups (regions.size())
+        , holds (regions.size())
+    {
+    }
+
+    SupportJoins plan()
+    {
+        holdByDrawnBridges();
+        placeBars();
+        swapBars();
+        joinLeftovers();
+        pruneBars();
+
+        SupportJoins kept;
+
+        for (size_t i = 0; i < bars.size(); ++i)
+            if (! removed[i])
+                kept.push_back (bars[i]);
+
+        return kept;
+    }
+
+private:
+    static constexpr int byDrawnBridge = -1, equalBar = -1, noBar = -2;
+
+    struct HoldPoint
+    {
+        Point<float> point;
+        int bar; // or byDrawnBridge
+    };
+
+    struct Station
+    {
+        size_t region;
+        PolygonBox window;
+        PolygonPoint direction { 0, 0 };
+        int bar = noBar; // the bar that the station asked for, or that holds it
+        BridgeSearch::Inquiry inquiry {};
+    };
+
+    const std::vector<SupportRegion>& regions;
+    const StrongSupportSettings& settings;
+    const double bridgeMM;
+    const std::vector<BridgeSegment>& drawnBridges;
+    const PlannerLog& log;
+    SharedCancel cancel;
+    const BridgeSearch search;
+
+    SupportJoins bars;
+    std::vector<double> qualities, penalties; // of the bars
+    Groups groups;
+    std::vector<std::vector<HoldPoint>> holds; // by region
+    std::vector<Station> stations;             // all of them
+    std::vector<Station> heldStations;         // with the bar that was there before
+    std::vector<Station> barStations;          // with the bar they brought
+    std::vector<char> removed;
+
+    std::vector<char> heldRegions()
+    {
+        std::vector<char> held (regions.size());
+
+        for (size_t i = 0; i < regions.size(); ++i)
+            held[i] = groups.find (i) == groups.find (0);
+
+        return held;
+    }
+
+    //==============================================================================
+    void holdByDrawnBridges()
+    {
+        const auto touches = [this] (const SupportRegion& region, Point<float> p)
+        {
+            const PolygonPoint point (p.x, p.y);
+            const auto box = region.box.expanded (bridgeMM);
+            bool found = false;
+
+            if (contains (box, p))
+                region.tree.visitNearest (
+                    point, [&] { return found ? -1.0 : bridgeMM * bridgeMM; },
+                    [&] (size_t i)
+                    {
+                        const auto& edge = region.edges[i];
+                        found = found
+                                || squaredDistanceBetween (point, nearestOnEdge (point, edge.a, edge.b))
+                                       <= bridgeMM * bridgeMM;
+                    });
+
+            return found;
+        };
+
+        for (auto& bridge : drawnBridges)
+            for (auto p : { bridge.start, bridge.end })
+                for (size_t i = 1; i < regions.size(); ++i)
+                    if (touches (regions[i], p))
+                        holds[i].push_back ({ p, byDrawnBridge });
+    }
+
+    int stationCount (double length) const
+    {
+        return jlimit (1, 64, (int) jmin (64.0, std::ceil (length / settings.stationSpacingMM - 1.0e-9)));
+    }
+
+    void placeBars()
+    {
+        std::vector<size_t> order;
+
+        for (size_t i = 1; i < regions.size(); ++i)
+            order.push_back (i);
+
+        std::stable_sort (order.begin(), order.end(),
+                          [this] (size_t a, size_t b) { return regions[a].area > regions[b].area; });
+
+        for (auto region : order)
+        {
+            const auto& box = regions[region].box;
+            const auto horizontal = box.getWidth() >= box.getHeight();
+            const auto longer = jmax (box.getWidth(), box.getHeight()),
+                       shorter = jmin (box.getWidth(), box.getHeight());
+            auto count = stationCount (longer);
+
+            if (longer > settings.standAloneSpanMM)
+                count = jmax (count, 2);
+
+            for (int k = 0; k < count; ++k)
+                placeBar (region, slice (box, horizontal, k, count), { 0, 0 }, count);
+
+            if (shorter < (settings.crossPairs ? settings.standAloneSpanMM : settings.stationSpacingMM))
+                continue;
+
+            count = stationCount (shorter);
+            PolygonPoint direction (horizontal ? 1 : 0, horizontal ? 0 : 1);
+
+            if (settings.crossPairs)
+            {
+                count = jmax (count, 2);
+                direction = { 0, 0 };
+            }
+
+            for (int k = 0; k < count; ++k)
+                placeBar (region, slice (box, ! horizontal, k, count), direction, count);
+        }
+    }
+
+    /** One of several equal slices of a box, a hair larger so that nothing falls between two. */
+    static PolygonBox slice (const PolygonBox& box, bool alongX, int index, int count)
+    {
+        constexpr double margin = 0.01;
+        const auto width = alongX ? box.getWidth() / count : box.getWidth();
+        const auto height = alongX ? box.getHeight() : box.getHeight() / count;
+        return { box.getX() + (alongX ? index * width : 0) - margin,
+                 box.getY() + (alongX ? 0 : index * height) - margin, width + 2 * margin, height + 2 * margin };
+    }
+
+    void placeBar (size_t region, PolygonBox window, PolygonPoint direction, int count)
+    {
+        if (count >= 3)
+            window = window.expanded (settings.stationSpacingMM / 6);
+
+        Station station { region, window, direction };
+        stations.push_back (station);
+
+        const auto hold = std::find_if (holds[region].begin(), holds[region].end(),
+                                        [&] (const HoldPoint& h) { return contains (window, h.point); });
+        const auto isHeld = hold != holds[region].end();
+
+        if (log.isOn())
+            log.write ("    station region " + String (region) + " window " + PlannerLog::format (window) + " axis "
+                       + PlannerLog::format (direction.x, 0) + "," + PlannerLog::format (direction.y, 0)
+                       + (isHeld ? " held by bar " + String (hold->bar) : String()));
+
+        if (! isHeld)
+        {
+            BridgeSearch::Inquiry inquiry { { region }, heldRegions(), window, direction };
+            const auto candidate = search.find (inquiry, bars, -1, cancel);
+            station.bar = commitBar (candidate);
+
+            if (log.isOn())
+                log.write ("      -> bar " + String (station.bar)
+                           + (candidate.found()
+                                  ? " to " + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
+                                        + PlannerLog::format (candidate.end) + " len "
+                                        + PlannerLog::format (pointDistanceF (candidate.start, candidate.end), 1)
+                                        + " cost " + PlannerLog::format (candidate.cost, 1) + " q "
+                                        + PlannerLog::format (candidate.quality, 2) + " pen "
+                                        + PlannerLog::format (candidate.penalty, 2)
+                                  : String (" none")));
+
+            barStations.push_back (std::move (station));
+        }
+        else if (hold->bar != byDrawnBridge)
+        {
+            station.bar = hold->bar;
+            heldStations.push_back (std::move (station));
+        }
+    }
+
+    /** Returns the new bar's index, equalBar when there is such a bar already, or noBar. */
+    int commitBar (const BridgeCandidate& candidate)
+    {
+        if (! candidate.found())
+            return noBar;
+
+        const auto near = (float) (1.5 * bridgeMM);
+
+        for (auto& bar : bars)
+        {
+            const auto sameRegions = (bar.piece == candidate.from && bar.holder == candidate.to)
+                                     || (bar.piece == candidate.to && bar.holder == candidate.from);
+            const auto matches = [&] (Point<float> a, Point<float> b)
+            { return pointDistanceF (startOf (bar), a) < near && pointDistanceF (endOf (bar), b) < near; };
+
+            if (sameRegions && (matches (candidate.end, candidate.start) || matches (candidate.start, candidate.end)))
+            {
+                groups.unite (candidate.from, candidate.to);
+                return equalBar;
+            }
+        }
+
+        const auto index = (int) bars.size();
+        bars.push_back (barOf (candidate));
+        qualities.push_back (candidate.quality);
+        penalties.push_back (candidate.penalty);
+        groups.unite (candidate.from, candidate.to);
+        holds[candidate.from].push_back ({ candidate.start, index });
+        holds[candidate.to].push_back ({ candidate.end, index });
+        return index;
+    }
+
+    static SupportJoin barOf (const BridgeCandidate& c)
+    {
+        return { c.start.x, c.start.y, c.end.x, c.end.y, c.from, c.to, 1.0f };
+    }
+
+    //==============================================================================
+    /** Later bars can make an earlier one look poor: such bars give way to clearly cheaper ones. */
+    void swapBars()
+    {
+        const auto held = heldRegions();
+
+        parallelFor ((int) barStations.size(),
+                     [&] (int i)
+                     {
+                         auto& station = barStations[(size_t) i];
+
+                         if (station.bar >= 0)
+                         {
+                             station.inquiry = { { station.region }, held, station.window, station.direction };
+                             search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
+                         }
+                     });
+
+        for (int pass = 0; pass < 4; ++pass)
+        {
+            bool swapped = false;
+
+            for (auto& station : barStations)
+                if (station.bar >= 0)
+                {
+                    cancel.check();
+                    swapped = swapBar (station) || swapped;
+                }
+
+            if (! swapped)
+                break;
+        }
+
+        groups = Groups (regions.size());
+
+        for (auto& bar : bars)
+            groups.unite (bar.piece, bar.holder);
+    }
+
+    /** What a bar costs beside all others, as the search would put it. */
+    double costOf (int index) const
+    {
+        const auto& bar = bars[(size_t) index];
+        const auto length = (double) pointDistanceF (startOf (bar), endOf (bar));
+        return search.crowdingFactor (startOf (bar), bars, index) * jmax (0.0, length - bridgeMM)
+               * (regions[bar.piece].piece == regions[bar.holder].piece ? 2.0 : 1.0) * qualities[(size_t) index]
+               * penalties[(size_t) index] * search.crowdingFactor (endOf (bar), bars, index);
+    }
+
+    bool swapBar (Station& station)
+    {
+        const auto index = (size_t) station.bar;
+        auto& bar = bars[index];
+        const auto cost = costOf (station.bar);
+        const auto candidate = search.find (station.inquiry, bars, station.bar, cancel, 0.9 * cost);
+
+        if (! (candidate.cost < 0.9 * cost))
+            return false;
+
+        for (auto& held : heldStations)
+            if (held.bar == station.bar
+                && ! ((held.region == candidate.from && contains (held.window, candidate.start))
+                      || (held.region == candidate.to && contains (held.window, candidate.end))))
+                return false;
+
+        if (log.isOn())
+            log.write ("    swap bar " + String (station.bar) + " " + PlannerLog::format (startOf (bar)) + "->"
+                       + PlannerLog::format (endOf (bar)) + " cost " + PlannerLog::format (cost, 1) + " for to "
+                       + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
+                       + PlannerLog::format (candidate.end) + " cost " + PlannerLog::format (candidate.cost, 1));
+
+        bar = barOf (candidate);
+        qualities[index] = candidate.quality;
+        penalties[index] = candidate.penalty;
+        return true;
+    }
+
+    void joinLeftovers()
+    {
+        for (size_t count = 1; count < regions.size(); ++count)
+        {
+            const auto held = heldRegions();
+            const auto loose = std::find (held.begin(), held.end(), 0);
+
+            if (loose == held.end())
+                return;
+
+            const auto first = (size_t) (loose - held.begin());
+            std::vector<size_t> group;
+
+            for (size_t i = 1; i < regions.size(); ++i)
+                if (groups.find (i) == groups.find (first))
+                    group.push_back (i);
+
+            const auto size = group.size();
+            BridgeSearch::Inquiry inquiry { std::move (group), held, {} };
+            const auto candidate = search.find (inquiry, bars, -1, cancel);
+
+            if (log.isOn())
+                log.write ("    group of " + String (size) + " from region " + String (first) + " -> "
+                           + (candidate.found()
+                                  ? "to " + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
+                                        + PlannerLog::format (candidate.end) + " cost "
+                                        + PlannerLog::format (candidate.cost, 1)
+                                  : String ("none")));
+
+            if (commitBar (candidate) == noBar)
+                return;
+        }
+    }
+
+    //==============================================================================
+    int crowdingCount (size_t index) const
+    {
+        const auto distance = (float) search.crowdingDistance();
+        const auto a = startOf (bars[index]), b = endOf (bars[index]);
+        const auto isNear = [=] (Point<float> p)
+        { return pointDistanceF (p, a) < distance || pointDistanceF (p, b) < distance; };
+        int count = 0;
+
+        for (size_t i = 0; i < bars.size(); ++i)
+            count += i != index && ! removed[i] && (isNear (startOf (bars[i])) || isNear (endOf (bars[i])));
+
+        for (auto& bridge : drawnBridges)
+            count += isNear (bridge.start) || isNear (bridge.end);
+
+        return count;
+    }
+
+    static bool serves (const SupportJoin& bar, const Station& station)
+    {
+        return (bar.piece == station.region && contains (station.window, startOf (bar)))
+               || (bar.holder == station.region && contains (station.window, endOf (bar)));
+    }
+
+    std::vector<char> rootConnectedMask (size_t leftOut) const
+    {
+        Groups connected (regions.size());
+
+        for (size_t i = 0; i < bars.size(); ++i)
+            if (i != leftOut && ! removed[i])
+                connected.unite (bars[i].piece, bars[i].holder);
+
+        std::vector<char> mask (regions.size());
+
+        for (size_t i = 0; i < regions.size(); ++i)
+            mask[i] = connected.find (i) == connected.find (0);
+
+        return mask;
+    }
+
+    bool isBarRemovable (size_t index) const
+    {
+        for (auto& station : stations)
+        {
+            if (! serves (bars[index], station))
+                continue;
+
+            bool served = false;
+
+            for (size_t i = 0; i < bars.size() && ! served; ++i)
+                served = i != index && ! removed[i] && serves (bars[i], station);
+
+            for (auto& hold : holds[station.region])
+                served = served || (hold.bar == byDrawnBridge && contains (station.window, hold.point));
+
+            if (! served)
+                return false;
+        }
+
+        return rootConnectedMask (bars.size()) == rootConnectedMask (index);
+    }
+
+    /** Removes crowded bars that nothing needs, the most crowded and then the costliest first. */
+    void pruneBars()
+    {
+        removed.assign (bars.size(), 0);
+
+        for (;;)
+        {
+            cancel.check();
+            size_t best = bars.size();
+            int bestCount = 0;
+            double bestValue = 0;
+
+            for (size_t i = 0; i < bars.size(); ++i)
+            {
+                const auto count = removed[i] ? 0 : crowdingCount (i);
+
+                if (count == 0 || count < bestCount)
+                    continue;
+
+                const auto value = pointDistanceF (startOf (bars[i]), endOf (bars[i])) * qualities[i] * penalties[i];
+
+                if ((count != bestCount || value > bestValue) && isBarRemovable (i))
+                {
+                    best = i;
+                    bestCount = count;
+                    bestValue = value;
+                }
+            }
+
+            if (best == bars.size())
+                return;
+
+            if (log.isOn())
+                log.write ("    spare bar " + String (best) + " " + PlannerLog::format (startOf (bars[best])) + "->"
+                           + PlannerLog::format (endOf (bars[best])) + " crowded by " + String (bestCount));
+
+            removed[best] = 1;
+        }
+    }
+};
+}
+
+SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
+                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings& settings,
+                                 double bridgeMM, double scale, const CancelCallback& cancelled)
+{
+    if (pieces.empty())
+        return {};
+
+    PlannerLog log;
+    const auto regions = findSupportRegions (pieces, settings, bridgeMM, cancelled, log);
+    throwIfCancelled (cancelled);
+    const PlannerRasters rasters (pieces, log);
+    log.mark();
+
+    if (log.isOn())
+    {
+        log.write ("Strong debug: " + String (pieces.size()) + " pieces, " + String (regions.size()) + " regions");
+
+        for (size_t i = 0; i < regions.size(); ++i)
+        {
+            const auto& region = regions[i];
+            log.write ("  region " + String (i) + " piece " + String (region.piece) + " area "
+                       + PlannerLog::format (region.area, 0) + " box " + PlannerLog::format (region.box) + " edges "
+                       + String (region.edges.size()) + " starts " + String (region.starts.size()));
+        }
+    }
+
+    log.mark();
+    auto bars =
+        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, extraBridges, cancelled, log).plan();
+    log.mark();
+    log.writeTimings (regions.size(), bars.size());
+
+    if (settings.areaWidths)
+        for (auto& bar : bars)
+            bar.width = (float) bridgeWidthFactor (jmin (regions[bar.piece].pieceArea, regions[bar.holder].pieceArea),
+                                                   bridgeMM, scale);
+
+    return bars;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/sheetbuild/bridges/BridgeBars.h"
+#include "engine/sheetbuild/supports/SupportJoin.h"
+#include "engine/sheetbuild/supports/SupportRegions.h"
+#include "framework/core/Parallel.h"
+
+/** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
+    ways that look well, and without crowding. The joins' indices are those of regions, not of pieces.
+    Throws std::runtime_error, "Cancelled" when told to stop. */
+SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
+                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings&,
+                                 double bridgeMM, double scale, const CancelCallback&);

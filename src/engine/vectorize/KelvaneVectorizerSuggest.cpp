@@ -1,0 +1,241 @@
+#include "engine/vectorize/KelvaneVectorizer.h"
+
+#include "engine/vectorize/Luminance.h"
+
+namespace
+{
+/** What a small copy of a picture says about its colours. Transparent pixels are only counted. */
+struct ColourCensus
+{
+    explicit ColourCensus (const Image& picture);
+
+    int numPixels = 0, numTransparent = 0, numOpaque = 0;
+    int numColourful = 0, numMidTones = 0;
+    int numBorder = 0, numLightBorder = 0, numDarkBorder = 0;
+    std::array<int, 256> luminances {};
+    std::array<int, 512> colours {}; // 8 levels of red, green and blue
+    std::vector<Colour> solidColours;
+
+private:
+    void add (Colour, bool isBorder);
+};
+
+ColourCensus::ColourCensus (const Image& picture)
+{
+    const auto scale = jmin (1.0, 256.0 / jmax (picture.getWidth(), picture.getHeight()));
+    const auto small =
+        picture.rescaled (jmax (1, roundHalfEven (picture.getWidth() * scale)),
+                          jmax (1, roundHalfEven (picture.getHeight() * scale)), Graphics::lowResamplingQuality);
+    const Image::BitmapData pixels (small, Image::BitmapData::readOnly);
+    numPixels = pixels.width * pixels.height;
+
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            add (pixels.getPixelColour (x, y), x == 0 || y == 0 || x == pixels.width - 1 || y == pixels.height - 1);
+}
+
+void ColourCensus::add (Colour colour, bool isBorder)
+{
+    if (colour.getAlpha() < 128)
+    {
+        ++numTransparent;
+        return;
+    }
+
+    const int red = colour.getRed(), green = colour.getGreen(), blue = colour.getBlue();
+    const auto luminance = getLuminanceByte (red, green, blue);
+    const bool isColourful = jmax (red, green, blue) - jmin (red, green, blue) > 40;
+
+    ++numOpaque;
+    ++luminances[(size_t) luminance];
+    ++colours[(size_t) (red / 32 * 64 + green / 32 * 8 + blue / 32)];
+    numColourful += isColourful ? 1 : 0;
+    numMidTones += luminance >= 64 && luminance <= 191 ? 1 : 0;
+
+    if (colour.getAlpha() >= 200)
+        solidColours.push_back (colour);
+
+    if (isBorder)
+    {
+        ++numBorder;
+
+        if (luminance >= 200 && ! isColourful)
+            ++numLightBorder;
+        else if (luminance < 56)
+            ++numDarkBorder;
+    }
+}
+
+/** The colour that at least 96 of 100 solid pixels have, more or less. */
+std::optional<Colour> findSingleColour (const std::vector<Colour>& colours)
+{
+    double red = 0, green = 0, blue = 0;
+
+    for (auto c : colours)
+    {
+        red += c.getRed();
+        green += c.getGreen();
+        blue += c.getBlue();
+    }
+
+    const auto count = (double) colours.size();
+    red /= count;
+    green /= count;
+    blue /= count;
+
+    const auto isNear = [&] (Colour c)
+    { return square (c.getRed() - red) + square (c.getGreen() - green) + square (c.getBlue() - blue) <= 48.0 * 48.0; };
+
+    if (colours.empty() || (double) std::count_if (colours.begin(), colours.end(), isNear) < 0.96 * count)
+        return {};
+
+    return Colour ((uint8) roundHalfEven (red), (uint8) roundHalfEven (green), (uint8) roundHalfEven (blue));
+}
+
+/** The luminance that parts the dark pixels from the light ones best: the variance between the two groups is largest.
+   Where a range of thresholds is equally good, its middle. */
+int findThreshold (const std::array<int, 256>& luminances, int numOpaque)
+{
+    double total = 0, darkCount = 0, darkSum = 0, best = -1;
+    int first = -1, last = -1;
+
+    for (int i = 0; i < 256; ++i)
+        total += (double) i * luminances[(size_t) i];
+
+    for (int t = 0; t < 255; ++t)
+    {
+        darkCount += luminances[(size_t) t];
+        darkSum += (double) t * luminances[(size_t) t];
+
+        if (darkCount == 0)
+            continue;
+
+        const auto lightCount = numOpaque - darkCount;
+
+        if (lightCount == 0)
+            break;
+
+        const auto variance = darkCount * lightCount * square (darkSum / darkCount - (total - darkSum) / lightCount);
+
+        if (variance > best * 1.000000001)
+        {
+            best = variance;
+            first = last = t;
+        }
+        else if (variance >= best * 0.999999999)
+        {
+            last = t;
+        }
+    }
+
+    return first < 0 ? 128 : (first + last) / 2 + 1;
+}
+
+int countTones (const ColourCensus& census)
+{
+    std::array<int, 16> bins {};
+
+    for (size_t i = 0; i < census.luminances.size(); ++i)
+        bins[i / 16] += census.luminances[i];
+
+    int numPeaks = 0;
+
+    for (size_t i = 0; i < bins.size(); ++i)
+        if (bins[i] >= (int) ((int64) census.numOpaque * 3 / 100) && (i == 0 || bins[i] >= bins[i - 1])
+            && (i == bins.size() - 1 || bins[i] >= bins[i + 1]))
+            ++numPeaks;
+
+    return jlimit (2, 6, numPeaks);
+}
+
+int countColours (const ColourCensus& census)
+{
+    int numSignificant = 0, numCovered = 0;
+
+    for (auto count : census.colours)
+        if (count >= census.numOpaque * 2 / 100)
+        {
+            ++numSignificant;
+            numCovered += count;
+        }
+
+    return numCovered < census.numOpaque * 6 / 10 ? 6 : jlimit (2, 8, numSignificant);
+}
+
+void suggestSingleColour (Colour colour, KelvaneTraceSuggestion& suggestion)
+{
+    const auto luminance = getLuminance (colour.getRed(), colour.getGreen(), colour.getBlue());
+    auto& settings = suggestion.settings;
+    settings.mode = KelvaneTraceSettings::blackAndWhite;
+    settings.invert = luminance >= 128;
+    settings.threshold = jlimit (1, 255, roundHalfEven ((settings.invert ? luminance : luminance + 255) * 0.5));
+    settings.removeLightest = false;
+    suggestion.cleanArtwork = true;
+    suggestion.description = "Black & White (one-color shape on a transparent background)";
+}
+} // namespace
+
+KelvaneTraceSuggestion KelvaneVectorizer::suggestSettings (const Image& picture, const KelvaneTraceSettings& current)
+{
+    KelvaneTraceSuggestion suggestion;
+    auto& settings = suggestion.settings = current;
+
+    if (picture.isNull())
+        return suggestion;
+
+    const ColourCensus census (picture);
+
+    if (census.numOpaque == 0)
+        return suggestion;
+
+    suggestion.hasTransparency = census.numTransparent >= jmax (1, census.numPixels / 50);
+
+    if (suggestion.hasTransparency)
+        if (const auto colour = findSingleColour (census.solidColours))
+        {
+            suggestSingleColour (*colour, suggestion);
+            return suggestion;
+        }
+
+    bool lightBackground = false, darkBackground = false;
+
+    if (suggestion.hasTransparency)
+    {
+        const auto numLight = std::accumulate (census.luminances.begin() + 128, census.luminances.end(), 0);
+        settings.threshold = 128;
+        settings.invert = 2 * numLight > census.numOpaque;
+    }
+    else
+    {
+        const auto mostOfBorder = census.numBorder * 85 / 100;
+        settings.threshold = jlimit (1, 255, findThreshold (census.luminances, census.numOpaque));
+        settings.invert = census.numDarkBorder > census.numLightBorder;
+        lightBackground = census.numBorder > 0 && census.numLightBorder >= mostOfBorder;
+        darkBackground = census.numBorder > 0 && census.numDarkBorder >= mostOfBorder;
+    }
+
+    const auto midTones = (double) census.numMidTones / census.numOpaque;
+
+    if ((double) census.numColourful / census.numOpaque >= 0.03)
+    {
+        settings.mode = KelvaneTraceSettings::colour;
+        settings.colors = countColours (census);
+        settings.removeLightest = lightBackground;
+        suggestion.description = "Color, " + String (settings.colors) + " colors";
+    }
+    else if (midTones < 0.08)
+    {
+        settings.mode = KelvaneTraceSettings::blackAndWhite;
+        suggestion.cleanArtwork = midTones < 0.06 && (lightBackground || darkBackground);
+        suggestion.description = "Black & White";
+    }
+    else
+    {
+        settings.mode = KelvaneTraceSettings::greyscale;
+        settings.colors = countTones (census);
+        settings.removeLightest = lightBackground;
+        suggestion.description = "Grayscale, " + String (settings.colors) + " tones";
+    }
+
+    return suggestion;
+}

@@ -1,0 +1,288 @@
+#include "engine/vectorize/VectorizeWorker.h"
+
+#include "engine/vectorize/Luminance.h"
+#include "engine/vectorize/PictureFileHeader.h"
+#include "engine/vectorize/PictureResampling.h"
+#include "engine/vectorize/TraceStopped.h"
+#include "framework/image/ImageDecoder.h"
+
+namespace
+{
+Image turnUpright (const Image& image, int orientation)
+{
+    const auto rotation = orientation == 3   ? cv::ROTATE_180
+                          : orientation == 6 ? cv::ROTATE_90_CLOCKWISE
+                          : orientation == 8 ? cv::ROTATE_90_COUNTERCLOCKWISE
+                                             : -1;
+
+    if (rotation < 0)
+        return image;
+
+    const bool liesOnSide = rotation != cv::ROTATE_180;
+    Image turned (image.getFormat(), liesOnSide ? image.getHeight() : image.getWidth(),
+                  liesOnSide ? image.getWidth() : image.getHeight(), false);
+    const Image::BitmapData from (image, Image::BitmapData::readOnly), to (turned, Image::BitmapData::writeOnly);
+    auto pixels = wrapPixels (to);
+    cv::rotate (wrapPixels (from), pixels, rotation);
+    return turned;
+}
+
+/** @param message  becomes the reason when there is no picture */
+Image loadPicture (const File& file, String& message)
+{
+    constexpr int64 mostBytes = 64 << 20, mostPixels = 32000000;
+
+    if (file.getSize() > mostBytes)
+    {
+        message = "Choose an image smaller than 64 MB.";
+        return {};
+    }
+
+    const auto header = readPictureFileHeader (file);
+    const auto image = header.numPixels > mostPixels ? Image() : decodeImage (file);
+
+    if (jmax (header.numPixels, (int64) image.getWidth() * image.getHeight()) > mostPixels)
+        message = "Choose an image with fewer than 32 million pixels.";
+    else if (image.isNull())
+        message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
+
+    return message.isEmpty() ? turnUpright (image, header.orientation) : Image();
+}
+
+/** Takes over what the request wants to have detected. */
+void detectSettings (VectorizeRequest& request, VectorizeResult& result)
+{
+    const auto suggestion = KelvaneVectorizer::suggestSettings (result.image, request.settings);
+    result.detectionRan = true;
+    result.hasTransparency = suggestion.hasTransparency;
+    result.cleanArtwork = suggestion.cleanArtwork;
+    result.settingsDetected = request.detectionKind != VectorizeRequest::keepSettings;
+    result.description = suggestion.description;
+
+    if (request.detectionKind == VectorizeRequest::detectSettings)
+    {
+        request.settings = suggestion.settings;
+        return;
+    }
+
+    result.description = suggestion.settings.invert ? "Light Shapes" : "Dark Shapes";
+
+    if (request.detectionKind == VectorizeRequest::detectThreshold)
+    {
+        request.settings.threshold = suggestion.settings.threshold;
+        request.settings.invert = suggestion.settings.invert;
+    }
+}
+
+void applyMask (Image& image, const Image& mask, Rectangle<float> crop, const CancelCallback& cancelled)
+{
+    const Image::BitmapData pixels (image, Image::BitmapData::readWrite),
+        maskPixels (mask, Image::BitmapData::readOnly);
+
+    const auto toMask = [] (int i, int size, float cropStart, float cropSize, int maskSize)
+    {
+        return jlimit (
+            0, maskSize - 1,
+            (int) std::floor ((((float) i + 0.5f) * cropSize / (float) size + cropStart) * (float) maskSize));
+    };
+
+    for (int y = 0; y < pixels.height; ++y)
+    {
+        stopIfCancelled (cancelled);
+        const auto maskY = toMask (y, pixels.height, crop.getY(), crop.getHeight(), mask.getHeight());
+
+        for (int x = 0; x < pixels.width; ++x)
+        {
+            const auto maskX = toMask (x, pixels.width, crop.getX(), crop.getWidth(), mask.getWidth());
+            reinterpret_cast<PixelARGB*> (pixels.getPixelPointer (x, y))
+                ->multiplyAlpha (maskPixels.getPixelColour (maskX, maskY).getAlpha());
+        }
+    }
+}
+} // namespace
+
+Image prepareTraceImage (const Image& source, const Image& mask, Rectangle<float> crop, int detail,
+                         const CancelCallback& cancelled)
+{
+    if (source.isNull() || (mask.isNull() && crop == wholePicture))
+        return source;
+
+    const auto width = source.getWidth() * crop.getWidth(), height = source.getHeight() * crop.getHeight();
+    const auto scale = jmin (1.0f, (float) jlimit (256, 1600, detail) / jmax (width, height));
+    auto prepared = resamplePicture (source, crop, jmax (1, roundHalfEven (width * scale)),
+                                     jmax (1, roundHalfEven (height * scale)));
+
+    try
+    {
+        if (mask.isValid())
+            applyMask (prepared, mask, crop, cancelled);
+    }
+    catch (const TraceStopped&)
+    {
+        return {};
+    }
+
+    return prepared;
+}
+
+//==============================================================================
+VectorizeWorker::VectorizeWorker()
+    : Thread ("Kelvane vector preview")
+{
+    startThread (Priority::low);
+}
+
+VectorizeWorker::~VectorizeWorker()
+{
+    signalThreadShouldExit();
+    notify();
+    stopThread (-1);
+}
+
+void VectorizeWorker::postRequest (const VectorizeRequest& request)
+{
+    const ScopedLock scope (lock);
+    pending = std::make_unique<VectorizeRequest> (request);
+    notify();
+}
+
+std::unique_ptr<VectorizeResult> VectorizeWorker::takeResult()
+{
+    const ScopedLock scope (lock);
+    return std::move (ready);
+}
+
+void VectorizeWorker::reset()
+{
+    const ScopedLock scope (lock);
+    pending = nullptr;
+    ready = nullptr;
+    resetCaches = true;
+    notify();
+}
+
+std::unique_ptr<VectorizeRequest> VectorizeWorker::takeRequest()
+{
+    const ScopedLock scope (lock);
+
+    if (std::exchange (resetCaches, false))
+    {
+        traceAnalysis = nullptr;
+        selectionAnalysis = nullptr;
+        preparedImage = cachedSource = cachedMask = {};
+    }
+
+    return std::move (pending);
+}
+
+void VectorizeWorker::publish (std::unique_ptr<VectorizeResult> result)
+{
+    const ScopedLock scope (lock);
+
+    if (isCurrent (result->generation))
+        ready = std::move (result);
+}
+
+void VectorizeWorker::run()
+{
+    while (! threadShouldExit())
+    {
+        const auto request = takeRequest();
+
+        if (request == nullptr)
+        {
+            wait (-1);
+            continue;
+        }
+
+        auto result = std::make_unique<VectorizeResult>();
+        const auto cancelled = [this, generation = request->generation] { return ! isCurrent (generation); };
+
+        try
+        {
+            serve (*request, *result, cancelled);
+        }
+        catch (const TraceStopped&)
+        {
+            continue;
+        }
+        catch (const std::exception&)
+        {
+            result->trace->message = "There is not enough memory to trace this image.";
+        }
+
+        publish (std::move (result));
+    }
+}
+
+void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result, const CancelCallback& cancelled)
+{
+    stopIfCancelled (cancelled);
+    result.generation = request.generation;
+    result.name = request.name;
+    result.image = request.image;
+    result.selection = request.selection;
+    result.selectionRequest = request.selectionRequest;
+    result.settings = request.settings;
+
+    const bool isNewFile = request.file != File();
+
+    if (isNewFile)
+    {
+        result.name = request.file.getFileNameWithoutExtension();
+        result.image = loadPicture (request.file, result.trace->message);
+        stopIfCancelled (cancelled);
+
+        if (result.trace->message.isNotEmpty())
+            return;
+
+        detectSettings (request, result);
+        result.settings = request.settings;
+    }
+
+    result.crop = isNewFile ? wholePicture : request.selection.crop;
+
+    if (request.selectionRequest)
+        selectSubject (request, result, cancelled);
+
+    prepareImage (result.image, isNewFile ? Image() : result.selection.mask, result.crop, request.settings.detail,
+                  cancelled);
+    *result.trace = KelvaneVectorizer::trace (preparedImage, request.settings, cancelled, &traceAnalysis);
+}
+
+void VectorizeWorker::selectSubject (const VectorizeRequest& request, VectorizeResult& result,
+                                     const CancelCallback& cancelled)
+{
+    if (request.freshSelection)
+        selectionAnalysis = nullptr;
+
+    auto box = request.selection.box;
+    const auto selected = KelvaneVectorizer::smartSelect (
+        result.image, box, result.crop, request.freshSelection ? Image() : request.selection.mask,
+        request.selection.strokes, request.freshSelection, request.settings.detail, cancelled, &selectionAnalysis);
+    stopIfCancelled (cancelled);
+
+    result.selectionMessage = selected.message;
+    result.selectionHint = selected.hint;
+    result.selectionUpdated = true;
+
+    if (selected.mask.isValid())
+        result.selection.mask = selected.mask;
+}
+
+void VectorizeWorker::prepareImage (const Image& source, const Image& mask, Rectangle<float> crop, int detail,
+                                    const CancelCallback& cancelled)
+{
+    if (source == cachedSource && mask == cachedMask && crop == cachedCrop && detail == cachedDetail)
+        return;
+
+    const auto prepared = prepareTraceImage (source, mask, crop, detail, cancelled);
+    stopIfCancelled (cancelled);
+
+    preparedImage = prepared;
+    cachedSource = source;
+    cachedMask = mask;
+    cachedCrop = crop;
+    cachedDetail = detail;
+    traceAnalysis = nullptr;
+}

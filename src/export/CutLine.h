@@ -1,9 +1,0 @@
-#pragma once
-
-#include "core/toolkit.h"
-
-struct KelvaneExportSheets;
-struct KelvaneSvgExportOptions;
-
-/** Where a printed design is cut out: round the piece, with the white border of the options. */
-Path buildCutLine (const KelvaneExportSheets&, const KelvaneSvgExportOptions&);

@@ -1,0 +1,148 @@
+#include "framework/appframe/AppDialogs.h"
+
+#include "framework/platform/FileDialogRows.h"
+#include "framework/platform/StartProgram.h"
+#include "framework/widgets/host/AppHost.h"
+
+namespace
+{
+std::unique_ptr<AppDialogs>& current()
+{
+    static std::unique_ptr<AppDialogs> dialogs;
+    return dialogs;
+}
+
+/** Empty for a pattern that takes any file. */
+String firstExtension (const String& patterns)
+{
+    const auto first = patterns.upToFirstOccurrenceOf (";", false, false);
+    return first.containsChar ('.') ? first.fromLastOccurrenceOf (".", true, false).trim() : String();
+}
+
+// The chooser is gone from the screen by then, and the receiver may open another one.
+std::function<void (File)> later (std::function<void (File)> chosen)
+{
+    return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
+}
+
+/** Boxes lie over the middle of it; null, the middle of the screen, before its window is there. */
+Component* getMainComponent()
+{
+    auto* host = AppHost::getInstance();
+    auto* component = host != nullptr ? host->getMainComponent() : nullptr;
+    return component != nullptr && component->isShowing() ? component : nullptr;
+}
+
+FileBrowserComponent* findBrowser (Component& parent)
+{
+    for (auto* child : parent.getChildren())
+        if (auto* browser = dynamic_cast<FileBrowserComponent*> (child))
+            return browser;
+        else if (auto* inner = findBrowser (*child))
+            return inner;
+
+    return nullptr;
+}
+
+/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. Its window has to be
+    active before. */
+void focusFileName()
+{
+    constexpr int delayMs = 150;
+    Timer::callAfterDelay (delayMs,
+                           []
+                           {
+                               auto* dialog = Component::getCurrentlyModalComponent();
+
+                               if (auto* browser = dialog != nullptr ? findBrowser (*dialog) : nullptr)
+                                   for (auto* child : browser->getChildren())
+                                       if (auto* field = dynamic_cast<TextEditor*> (child))
+                                           field->grabKeyboardFocus();
+                           });
+}
+
+/** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
+    @param mayBeNew  only the folder around has to exist */
+File getReachableStart (const File& start, bool mayBeNew)
+{
+    if (start.exists() || (mayBeNew && start.getParentDirectory().isDirectory()))
+        return start;
+
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    return mayBeNew ? home.getChildFile (start.getFileName()) : home;
+}
+}
+
+AppDialogs& AppDialogs::get()
+{
+    if (current() == nullptr)
+        current() = std::make_unique<AppDialogs>();
+
+    return *current();
+}
+
+void AppDialogs::replace (std::unique_ptr<AppDialogs> dialogs) { current() = std::move (dialogs); }
+
+void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, const String& text)
+{
+    AlertWindow::showMessageBoxAsync (icon, title, text, {}, getMainComponent());
+}
+
+void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
+{
+    auto* callback = ModalCallbackFunction::create (std::move (answered));
+
+    if (withNo)
+        AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
+                                         callback);
+    else
+        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
+}
+
+void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,
+                             std::function<void (File)> receiver)
+{
+    const auto start = getReachableStart (proposed, save);
+    const auto chosen = later (std::move (receiver));
+    chooser = std::make_unique<FileChooser> (title, start,
+                                             getFileDialogRows (patterns, save, start).getSelectedPatterns(), false);
+
+    const int flags =
+        FileBrowserComponent::canSelectFiles | (save ? FileBrowserComponent::saveMode : FileBrowserComponent::openMode);
+
+    chooser->launchAsync (flags,
+                          [=] (const FileChooser& closed)
+                          {
+                              auto file = closed.getResult();
+
+                              if (save && file != File() && file.getFileExtension().isEmpty())
+                                  file = file.withFileExtension (firstExtension (patterns));
+
+                              if (! save || ! file.existsAsFile())
+                                  return chosen (file);
+
+                              ask ("Replace File?",
+                                   "There is already a file named \"" + file.getFileName()
+                                       + "\". Would you like to replace it?",
+                                   false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
+                          });
+
+    if (save)
+        focusFileName();
+}
+
+void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)
+{
+    const auto chosen = later (std::move (receiver));
+    chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
+    chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
+                          [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+}
+
+bool AppDialogs::isAllowedAddress (const String& address)
+{
+    return address.startsWithIgnoreCase ("http:") || address.startsWithIgnoreCase ("https:")
+           || address.startsWithIgnoreCase ("mailto:");
+}
+
+bool AppDialogs::openAddress (const String& address) { return isAllowedAddress (address) && openWithDesktop (address); }

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+/** Every message box, file chooser and outside program of the product goes through this one object, which tests replace
+    by one that answers at once. */
+class AppDialogs
+{
+public:
+    virtual ~AppDialogs() = default;
+
+    static AppDialogs& get();
+
+    /** Null brings the toolkit's boxes back. */
+    static void replace (std::unique_ptr<AppDialogs>);
+
+    virtual void showMessage (MessageBoxIconType icon, const String& title, const String& text);
+
+    static void warn (const String& title, const String& text)
+    {
+        get().showMessage (MessageBoxIconType::WarningIcon, title, text);
+    }
+
+    /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
+    virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
+
+    /** Gives an empty file when the user cancels. When saving, a name without extension gets that of the first pattern
+        before the user is asked about replacing a file. */
+    virtual void chooseFile (const String& title, const File& start, const String& patterns, bool save,
+                             std::function<void (File)> chosen);
+
+    /** Asks for a folder in the same way. */
+    virtual void chooseFolder (const String& title, const File& start, std::function<void (File)> chosen);
+
+    /** Opens a web page or a mail window; addresses of any other kind are refused. */
+    virtual bool openAddress (const String& address);
+
+protected:
+    /** Whether an address may leave the program at all. */
+    static bool isAllowedAddress (const String& address);
+
+private:
+    std::unique_ptr<FileChooser> chooser;
+};

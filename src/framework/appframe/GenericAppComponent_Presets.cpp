@@ -1,0 +1,285 @@
+#include "framework/appframe/GenericAppComponent.h"
+
+#include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/files/DocumentContainer.h"
+#include "framework/appframe/files/SaveWindows.h"
+#include "framework/appframe/threads/PresetThumbnailThread.h"
+#include "framework/layers/Layer.h"
+#include "framework/layers/LayerController.h"
+#include "framework/layers/LayerManager.h"
+#include "framework/presets/PresetManager.h"
+#include "framework/tools/SxTool.h"
+#include "framework/widgets/dialogs/SxAlertComponent.h"
+#include "framework/widgets/dialogs/SxNamingDialog.h"
+
+// Saving the layers as a preset, applying presets, and the answers to the preset bar.
+
+namespace
+{
+constexpr int smallPresetBytes = 5000 * 1024;
+
+LayerSaveOptions presetOptions()
+{
+    LayerSaveOptions options;
+    options.presetFile = true;
+    return options;
+}
+}
+
+bool GenericAppComponent::isLayerPreset (const File& file)
+{
+    return file.hasFileExtension ("prel") || file.getParentDirectory().getFileName() == "Layer_Presets";
+}
+
+void GenericAppComponent::showSavePresetDialog()
+{
+    if (originalImage != nullptr)
+        new SxNamingDialog ("presetSaveDialog", this, "Save Preset", nullptr); // shows and deletes itself
+}
+
+void GenericAppComponent::nameEntered (String name, SxNamingDialog*)
+{
+    name = File::createLegalFileName (name.trim());
+
+    if (name.isEmpty())
+        return;
+
+    const auto file = presetManager->getCategoryFolder().getChildFile (name + ".pre");
+
+    if (! file.existsAsFile())
+        return writePreset (file);
+
+    AppDialogs::get().ask ("Replace Preset?",
+                           "You already have a preset named \"" + name + "\". Would you like to replace it?", false,
+                           [this, file] (int answer)
+                           {
+                               if (activeTool != nullptr)
+                                   activeTool->refreshToolState();
+
+                               if (answer == 1)
+                                   writePreset (file);
+                           });
+}
+
+void GenericAppComponent::writePreset (const File& file)
+{
+    if (originalImage == nullptr || preparedContainer != nullptr)
+        return;
+
+    settleDocument();
+    preparedContainer = std::make_unique<DocumentContainer>();
+    preparedContainer->compressed = usesCompressedPresetFormat();
+    layerManager->saveToPropertySet (preparedContainer->properties, presetOptions());
+    preparedContainer->thumbnail = makeThumbnail (300);
+    file.getParentDirectory().createDirectory();
+
+    bool succeeded = false;
+    {
+        SavePresetActivityWindow window (*this, file.getFullPathName(), false);
+        window.runThread();
+        succeeded = window.succeeded;
+    }
+
+    preparedContainer = nullptr;
+
+    if (succeeded)
+        presetManager->buildContent();
+    else
+        AppDialogs::warn ("Save Preset",
+                          "The preset could not be saved. Choose another name or a writable location and try again.");
+}
+
+bool GenericAppComponent::writePresetFile (const String& path, bool)
+{
+    return preparedContainer != nullptr && writeContainerFile (File (path), *preparedContainer);
+}
+
+void GenericAppComponent::rebuildDefaultPresets()
+{
+    rebuildEffectPresets();
+    presetManager->buildContent();
+}
+
+void GenericAppComponent::applyPreset (const String& path)
+{
+    if (workingImage == nullptr || isBusy() || waitingPreset != File())
+        return;
+
+    const File file (path);
+
+    if (! isLayeredFrame() && file.getSize() < smallPresetBytes)
+    {
+        stopTimer (thumbnailTimer);
+        return loadPreset (file);
+    }
+
+    waitingPreset = file;
+    showActivityContainer ("Loading Preset", true, true);
+    startTimer (presetTimer, 100);
+}
+
+void GenericAppComponent::loadPreset (const File& file)
+{
+    SxPropertySet set;
+
+    if (! readContainerFile (file, set) || ! set.containsKey ("layerCount"))
+    {
+        removeActivityContainer();
+        return AppDialogs::warn ("Load Preset", "This preset could not be opened.");
+    }
+
+    const bool append = isLayeredFrame() && isLayerPreset (file);
+    const auto present = (int) layerManager->getLayers().size() - 1;
+
+    if (append && getMaximumLayerCount() >= 0 && present + set.getIntValue ("layerCount") > getMaximumLayerCount())
+    {
+        removeActivityContainer();
+        new SxAlertComponent ("ExceededLayers", "Too Many Layers",
+                              "Cannot add this as it will exceed the maximum number of layers.", nullptr);
+        return;
+    }
+
+    stopPresetThumbnails();
+    clearCanvas();
+    renderSuspended = true;
+    layerManager->loadFromPropertySet (set, this, presetOptions(), append);
+    renderSuspended = false;
+    refreshLayerPanel();
+
+    lastPresetFile = file;
+    rebuildLayerPresets();
+
+    auto* layer = append ? layerManager->getLayers().back() : layerManager->getFirstEffectLayer();
+
+    if (layerController != nullptr)
+        layerController->selectLayer (layer, false);
+    else
+        showLayerControls (layer);
+
+    renderPreview();
+    pushUndoState();
+}
+
+void GenericAppComponent::applyRandomPreset()
+{
+    std::vector<File> files;
+
+    for (auto& file : presetManager->listAllPresetFiles())
+        if (! isLayerPreset (file))
+            files.push_back (file);
+
+    if (! files.empty())
+        presetManager->applyPreset (
+            files[(size_t) Random::getSystemRandom().nextInt ((int) files.size())].getFullPathName());
+}
+
+// The preset bar's questions. Its "categories" are the frame's effect entries.
+
+void GenericAppComponent::presetListChanged() { startPresetThumbnails (1000); }
+void GenericAppComponent::previewsInvalidated() { startPresetThumbnails (500); }
+
+void GenericAppComponent::randomizeEffect()
+{
+    auto* layer = layerManager->getSelectedLayer();
+
+    if (layer == nullptr)
+        layer = layerManager->getFirstEffectLayer();
+
+    if (layer == nullptr)
+        return;
+
+    layer->randomize();
+    layer->settingsChanged();
+    pushUndoState();
+}
+
+void GenericAppComponent::selectCategory (int layerIndex)
+{
+    stopPresetThumbnails();
+    const auto layers = getCurrentEffectEntry();
+
+    if (isPositiveAndBelow (layerIndex, (int) layers.size()))
+        applyEffectLayer (layers[(size_t) layerIndex], true);
+
+    startPresetThumbnails (2000);
+}
+
+std::vector<Image> GenericAppComponent::getCategoryImages()
+{
+    std::vector<Image> icons;
+
+    for (auto& effect : effects)
+        icons.push_back (effect.icon);
+
+    return icons;
+}
+
+StringArray GenericAppComponent::getCategoryNames()
+{
+    StringArray names;
+
+    for (auto& effect : effects)
+        names.add (effect.name);
+
+    return names;
+}
+
+void GenericAppComponent::setSelectedCategoryIndex (int index, int layerIndex, bool recordUndo)
+{
+    if (! isPositiveAndBelow (index, (int) effects.size()))
+        return;
+
+    stopPresetThumbnails();
+
+    if (index != currentEffect)
+    {
+        currentEffect = index;
+        userSettings->setValue ("LastCategory", index);
+        presetManager->setCategoryTitle (getCurrentEffectName());
+        presetManager->rebuildCategoryTabs();
+    }
+
+    const auto layers = getCurrentEffectEntry();
+
+    if (isPositiveAndBelow (layerIndex, (int) layers.size()))
+        applyEffectLayer (layers[(size_t) layerIndex], recordUndo);
+}
+
+void GenericAppComponent::setSelectedCategoryByName (const String& name, int layerIndex, bool recordUndo)
+{
+    setSelectedCategoryIndex (getCategoryNames().indexOf (name), layerIndex, recordUndo);
+}
+
+// Previews of every preset on the present picture, for frames whose presets are effects on a photo.
+
+void GenericAppComponent::startPresetThumbnails (int delayMs)
+{
+    stopPresetThumbnails();
+
+    if (rendersPresetThumbnails())
+        startTimer (thumbnailTimer, delayMs);
+}
+
+void GenericAppComponent::stopPresetThumbnails()
+{
+    stopTimer (thumbnailTimer);
+    thumbnailThread = nullptr;
+}
+
+void GenericAppComponent::startThumbnailThread()
+{
+    if (workingImage == nullptr || presetManager == nullptr || ! rendersPresetThumbnails())
+        return;
+
+    thumbnailThread = std::make_unique<PresetThumbnailThread> (
+        presetManager->listAllPresetFiles(), *workingImage,
+        [bar = Component::SafePointer<PresetManager> (presetManager)] (const File& file,
+                                                                       SxRef<SxImageRgbaBytes> picture)
+        {
+            if (bar != nullptr)
+            {
+                bar->setRenderedPreview (file.getFullPathName(), picture.get());
+                bar->repaint();
+            }
+        });
+}

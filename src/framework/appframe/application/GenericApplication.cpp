@@ -1,0 +1,171 @@
+#include "framework/appframe/application/GenericApplication.h"
+
+#include "framework/appframe/GenericAppComponent.h"
+#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/appframe/application/TamsoMainWindow.h"
+#include "framework/core/ProductFolder.h"
+#include "framework/platform/InstanceChannel.h"
+#include "framework/platform/UserFolders.h"
+
+#include <csignal>
+
+namespace
+{
+GenericApplication* theApplication = nullptr;
+
+constexpr int handOverMs = 2000, handOverStepMs = 50;
+constexpr int busyRetryMs = 500;
+
+/** Hands control to the main component once the window is on the screen. */
+struct InitializeCompleteMessage : public CallbackMessage
+{
+    void messageCallback() override
+    {
+        if (auto* app = GenericAppComponent::getInstance())
+            app->startUp();
+    }
+};
+
+/** A file is named in full, because the other instance may run in another folder. */
+String textToHandOver (const String& commandLine)
+{
+    const auto first = JUCEApplicationBase::getCommandLineParameterArray()[0].unquoted();
+    const auto file = File::getCurrentWorkingDirectory().getChildFile (first);
+    return first.isNotEmpty() && file.existsAsFile() ? file.getFullPathName() : commandLine;
+}
+}
+
+GenericApplication::GenericApplication() { theApplication = this; }
+
+GenericApplication::~GenericApplication() { theApplication = nullptr; }
+
+GenericApplication* GenericApplication::getInstance() { return theApplication; }
+
+File GenericApplication::getSocketFile() const
+{
+    auto folder = getUserRuntimeFolder();
+
+    if (folder == File())
+    {
+        folder = File::getSpecialLocation (File::userApplicationDataDirectory)
+                     .getChildFile (const_cast<GenericApplication*> (this)->getApplicationName());
+        folder.createDirectory();
+    }
+
+    return folder.getChildFile ("kelvane-studio.socket");
+}
+
+bool GenericApplication::handOver (const String& text)
+{
+    // One picture processed on its own runs beside everything else.
+    if (text.startsWith ("-r"))
+        return false;
+
+    // Whoever holds the lock listens at the socket: one lock for each.
+    const auto socketFile = getSocketFile();
+    instanceLock = std::make_unique<InterProcessLock> (
+        getApplicationName() + " " + String::toHexString (socketFile.getFullPathName().hashCode64()));
+    const auto giveUpAt = Time::getMillisecondCounter() + handOverMs;
+
+    while (! instanceLock->enter (0))
+    {
+        // The first instance may be starting, or just ending: then the lock comes free.
+        const bool taken = sendToInstance (socketFile, textToHandOver (text));
+
+        // An instance that does not answer must not keep the user from working: this one starts beside it.
+        if (taken || Time::getMillisecondCounter() > giveUpAt)
+        {
+            instanceLock = nullptr;
+            return taken;
+        }
+
+        Thread::sleep (handOverStepMs);
+    }
+
+    instanceListener =
+        std::make_unique<InstanceListener> (socketFile,
+                                            [] (const String& received)
+                                            {
+                                                MessageManager::callAsync (
+                                                    [=]
+                                                    {
+                                                        if (theApplication != nullptr)
+                                                            theApplication->anotherInstanceStarted (received);
+                                                    });
+                                            });
+
+    if (! instanceListener->isListening())
+        Logger::writeToLog ("Later starts cannot hand their files over: no socket at " + socketFile.getFullPathName());
+
+    return false;
+}
+
+void GenericApplication::initialise (const String& text)
+{
+    // A peer that closes its connection early must not end the program.
+    std::signal (SIGPIPE, SIG_IGN);
+
+    if (handOver (text))
+        return quit();
+
+    commandLine = text;
+    mainComponent = getMainComponent();
+    mainWindow = std::make_unique<TamsoMainWindow> (mainComponent);
+    mainWindow->setName (mainComponent->getProductDisplayName());
+    applyCommandLine (*mainWindow, commandLine);
+    (new InitializeCompleteMessage())->post();
+}
+
+void GenericApplication::shutdown()
+{
+    instanceListener = nullptr;
+
+    if (mainComponent != nullptr)
+        mainComponent->prepareForShutdown();
+
+    mainWindow = nullptr;
+    deleteAndZero (mainComponent);
+    instanceLock = nullptr;
+}
+
+void GenericApplication::systemRequestedQuit()
+{
+    if (mainComponent == nullptr || mainComponent->confirmQuit())
+        quit();
+}
+
+void GenericApplication::anotherInstanceStarted (const String& text)
+{
+    if (mainWindow == nullptr)
+        return;
+
+    mainWindow->toFront (true);
+
+    // A project opened now would take away the layers that a save or a job is using.
+    if (mainComponent->isDocumentBusy())
+        Timer::callAfterDelay (busyRetryMs,
+                               [=]
+                               {
+                                   if (theApplication != nullptr)
+                                       theApplication->anotherInstanceStarted (text);
+                               });
+    else
+        openFileFromCommandLine (*mainWindow, text);
+}
+
+void GenericApplication::openFiles (StringArray& files)
+{
+    if (mainWindow != nullptr)
+        openDroppedFiles (*mainWindow, files);
+}
+
+void GenericApplication::unhandledException (const std::exception* e, const String& sourceFile, int line)
+{
+    if (mainComponent != nullptr)
+        mainComponent->unhandledException (e, sourceFile, line);
+}
+
+LookAndFeel& GenericApplication::getLookAndFeel()
+{
+    return mainWindow != nullptr ? mainWindow->getLookAndFeel() : LookAndFeel::getDefaultLookAndFeel();
+}

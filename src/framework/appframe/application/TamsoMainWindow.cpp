@@ -1,0 +1,190 @@
+#include "framework/appframe/application/TamsoMainWindow.h"
+
+#include "framework/appframe/GenericAppComponent.h"
+#include "framework/appframe/application/SxMainWindowLookAndFeel.h"
+
+namespace
+{
+constexpr int stateSavingDelayMs = 10000;
+
+String withoutQuotes (const String& text)
+{
+    auto result = text.trim();
+
+    if (result.startsWithChar ('"'))
+        result = result.trimCharactersAtStart ("\"").trimCharactersAtStart ("\\");
+
+    return result.endsWithChar ('"') ? result.dropLastCharacters (1) : result;
+}
+
+File fileNamed (const String& path)
+{
+    return path.isEmpty() ? File() : File::getCurrentWorkingDirectory().getChildFile (path);
+}
+
+/** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
+void releaseModifierKeys() { ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons(); }
+}
+
+Point<int> getInitialWindowSize (int desktopWidth)
+{
+    const auto width = (int) (desktopWidth * 0.3);
+    return { jlimit (1024, 1920, width), jmax (601, (int) (width * 0.65)) };
+}
+
+TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
+    : DocumentWindow ("TamsoMainWindow", Colour (0xFFD3D3D3), allButtons, false)
+    , mainComponent (component)
+{
+    setUsingNativeTitleBar (true);
+    setResizable (true, false);
+    setResizeLimits (1024, 660, 15000, 15000);
+    setTitleBarHeight (22);
+
+    mainComponent->initialiseSession();
+    mainComponent->buildMainLayout();
+    mainComponent->setTopBarTooltips();
+
+    const auto size = getInitialWindowSize (Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    mainComponent->setSize (size.x, size.y);
+
+    windowLookAndFeel = std::make_unique<SxMainWindowLookAndFeel>();
+    setLookAndFeel (windowLookAndFeel.get());
+    setMenuBar (mainComponent);
+    setContentNonOwned (mainComponent, true);
+    centreWithSize (getWidth(), getHeight());
+
+    // On the desktop only now: every step above would otherwise wait for the display server.
+    addToDesktop();
+
+    if (auto* settings = mainComponent->getUserSettings())
+    {
+        const auto state = settings->getValue ("windowSavedState");
+
+        if (state.isNotEmpty())
+            restoreWindowStateFromString (state);
+
+        settings->setValue ("freshProject", true);
+        windowStateSavingEnabled = true;
+    }
+
+    setVisible (true);
+}
+
+TamsoMainWindow::~TamsoMainWindow()
+{
+    stopTimer();
+    setMenuBar (nullptr);
+    clearContentComponent();
+    setLookAndFeel (nullptr);
+}
+
+void TamsoMainWindow::keepWindowState()
+{
+    if (windowStateSavingEnabled)
+    {
+        savedWindowState = getWindowStateAsString();
+        windowStatePending = true;
+        startTimer (stateSavingDelayMs);
+    }
+}
+
+void TamsoMainWindow::resized()
+{
+    keepWindowState();
+    DocumentWindow::resized();
+}
+
+void TamsoMainWindow::moved()
+{
+    keepWindowState();
+    DocumentWindow::moved();
+}
+
+void TamsoMainWindow::timerCallback()
+{
+    auto* settings = mainComponent->getUserSettings();
+
+    if (windowStatePending && settings != nullptr)
+    {
+        settings->setValue ("windowSavedState", savedWindowState);
+        settings->saveIfNeeded();
+        windowStatePending = false;
+    }
+
+    stopTimer();
+}
+
+void TamsoMainWindow::focusGained (FocusChangeType)
+{
+    if (auto* content = getContentComponent())
+        content->grabKeyboardFocus();
+}
+
+void TamsoMainWindow::activeWindowStatusChanged()
+{
+    DocumentWindow::activeWindowStatusChanged();
+
+    // The toolkit enables the menu bar with the window but leaves it drawn as it was.
+    if (auto* menu = getMenuBarComponent())
+        menu->repaint();
+
+    if (! isActiveWindow())
+        releaseModifierKeys();
+}
+
+void TamsoMainWindow::closeButtonPressed()
+{
+    releaseModifierKeys();
+
+    if (auto* application = JUCEApplicationBase::getInstance())
+        application->systemRequestedQuit();
+}
+
+//
+
+void applyCommandLine (TamsoMainWindow& window, const String& text)
+{
+    auto& app = *window.mainComponent;
+
+    if (text.startsWith ("-r"))
+    {
+        // The two halves are quoted together or each by itself.
+        const auto both = text.substring (2).trim();
+        const auto input = withoutQuotes (both.upToFirstOccurrenceOf (",", false, false));
+        const auto output = withoutQuotes (both.fromFirstOccurrenceOf (",", false, false));
+
+        if (fileNamed (input).existsAsFile())
+        {
+            app.oneShot = true;
+            app.oneShotInput = fileNamed (input).getFullPathName();
+            app.oneShotOutput = output.isEmpty() ? String() : fileNamed (output).getFullPathName();
+        }
+
+        return;
+    }
+
+    const auto file = fileNamed (withoutQuotes (text));
+
+    if (file.existsAsFile())
+        app.openImage (file, true);
+}
+
+void openFileFromCommandLine (TamsoMainWindow& window, const String& text)
+{
+    const auto file = fileNamed (withoutQuotes (text));
+    auto& app = *window.mainComponent;
+
+    if (file.getFileName().isEmpty())
+        return;
+
+    if (file.hasFileExtension ("vnz;vnzq;" + app.getProjectFileExtension()))
+        app.openProjectWithPrompt (file);
+    else if (file.existsAsFile())
+        app.openImage (file, true);
+}
+
+void openDroppedFiles (TamsoMainWindow& window, StringArray& files)
+{
+    window.mainComponent->openFiles (std::exchange (files, {}));
+}

@@ -1,0 +1,106 @@
+#include "framework/appframe/files/DocumentContainer.h"
+
+#include "framework/core/ReplaceFile.h"
+#include "framework/image/ImageDecoder.h"
+#include "framework/image/ImageEncoder.h"
+#include "framework/image/SxImageRgbaBytes.h"
+
+namespace
+{
+constexpr int tag = 0x33524556; // "VER3"
+constexpr int64 headerSize = 12;
+
+struct Header
+{
+    bool read (InputStream& in)
+    {
+        const auto size = in.getTotalLength();
+
+        if (size < headerSize || in.readInt() != tag)
+            return false;
+
+        thumbnailStart = in.readInt();
+        thumbnailLength = in.readInt();
+        isComplete = thumbnailStart > headerSize && thumbnailLength > 0 && thumbnailStart + thumbnailLength == size;
+        return thumbnailStart > headerSize && thumbnailStart <= size;
+    }
+
+    int64 thumbnailStart = 0, thumbnailLength = 0;
+    bool isComplete = false;
+};
+}
+
+bool writeContainerFile (const File& file, const DocumentContainer& container)
+{
+    return replaceFile (file,
+                        [&] (OutputStream& out)
+                        {
+                            if (! out.writeInt (tag) || ! out.writeInt (0) || ! out.writeInt (0))
+                                return false;
+
+                            // The set holds the document's picture as it is: packing it takes seconds.
+                            auto properties = container.properties;
+
+                            if (auto* original = properties.getImage (DocumentContainer::originalImageKey))
+                                original->saveToProperty (properties, DocumentContainer::originalImageKey, false);
+
+                            if (container.compressed)
+                                properties.writeCompressedToStream (out);
+                            else
+                                properties.writeToStream (out);
+
+                            const auto start = out.getPosition();
+
+                            if (container.thumbnail.isNull() || ! encodeJpeg (container.thumbnail, out, 0.85f))
+                                return false;
+
+                            const auto length = out.getPosition() - start;
+
+                            return start + length <= std::numeric_limits<int>::max() && out.setPosition (4)
+                                   && out.writeInt ((int) start) && out.writeInt ((int) length);
+                        });
+}
+
+bool readContainerFile (const File& file, SxPropertySet& result)
+{
+    FileInputStream in (file);
+    Header header;
+
+    if (! in.openedOk() || ! header.read (in))
+        return false;
+
+    // A region, so that a damaged body cannot run into the thumbnail.
+    SubregionStream body (&in, headerSize, header.thumbnailStart - headerSize, false);
+    BufferedInputStream buffered (body, 1 << 16);
+
+    // A part of a project would sooner or later be saved over the whole one.
+    if (! result.readFromStream (buffered))
+        result.clear();
+
+    return true;
+}
+
+Image readContainerThumbnail (const File& file)
+{
+    FileInputStream in (file);
+    Header header;
+
+    if (! in.openedOk() || ! header.read (in) || ! header.isComplete)
+        return {};
+
+    SubregionStream picture (&in, header.thumbnailStart, header.thumbnailLength, false);
+    return decodeImage (picture);
+}
+
+bool isCompleteContainerFile (const File& file)
+{
+    FileInputStream in (file);
+    Header header;
+    return in.openedOk() && header.read (in) && header.isComplete;
+}
+
+bool isContainerFile (const File& file)
+{
+    FileInputStream in (file);
+    return in.openedOk() && in.readInt() == tag;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "framework/appframe/threads/ThreadedActivityWindow.h"
+
+class GenericAppComponent;
+
+/** Writes the prepared project into a file behind the busy overlay. */
+class SaveProjectActivityWindow : public ThreadedActivityWindow
+{
+public:
+    SaveProjectActivityWindow (GenericAppComponent&, const File&);
+    ~SaveProjectActivityWindow() override;
+
+    bool succeeded = false;
+
+private:
+    void run() override;
+
+    GenericAppComponent& owner;
+    const File file;
+};
+
+/** Writes the prepared preset into a file behind the busy overlay. */
+class SavePresetActivityWindow : public ThreadedActivityWindow
+{
+public:
+    SavePresetActivityWindow (GenericAppComponent&, const String& path, bool flag);
+    ~SavePresetActivityWindow() override;
+
+    bool succeeded = false;
+
+private:
+    void run() override;
+
+    GenericAppComponent& owner;
+    const String path;
+    const bool flag;
+};

@@ -1,0 +1,94 @@
+#include "framework/core/ReplaceFile.h"
+
+#include <filesystem>
+
+namespace
+{
+// The toolkit's file stream answers true for buffered writes that fail later, and does not notice at all when the disk
+// takes only a part of the last ones. This one remembers.
+class CheckedStream : public OutputStream
+{
+public:
+    explicit CheckedStream (const File& target)
+        : file (target)
+        , stream (target)
+    {
+    }
+
+    bool write (const void* data, size_t size) override
+    {
+        good = good && stream.openedOk() && stream.write (data, size) && stream.getStatus().wasOk();
+        end = jmax (end, stream.getPosition());
+        return good;
+    }
+
+    void flush() override
+    {
+        stream.flush(); // writes the buffer and syncs the file
+        good = good && stream.openedOk() && stream.getStatus().wasOk() && file.getSize() == end;
+    }
+
+    int64 getPosition() override { return stream.getPosition(); }
+
+    bool setPosition (int64 position) override
+    {
+        good = good && stream.setPosition (position);
+        return good;
+    }
+
+    bool good = true;
+
+private:
+    const File file;
+    FileOutputStream stream;
+    int64 end = 0;
+};
+
+std::filesystem::path pathOf (const File& file) { return file.getFullPathName().toStdString(); }
+}
+
+bool replaceFile (const File& target, const std::function<bool (OutputStream&)>& write)
+{
+    auto file = target;
+
+    // A link keeps pointing at its file.
+    for (int i = 0; i < 16 && file.isSymbolicLink(); ++i)
+        file = file.getLinkedTarget();
+
+    const auto beside = file.getSiblingFile ("." + file.getFileName() + "." + Uuid().toString().substring (0, 8));
+    bool written = false;
+    std::error_code failed;
+
+    {
+        CheckedStream stream (beside);
+
+        // Who may read the old file may read the new one, and nobody else.
+        if (file.existsAsFile())
+            std::filesystem::permissions (pathOf (beside),
+                                          std::filesystem::status (pathOf (file), failed).permissions(), failed);
+
+        written = write (stream);
+        stream.flush();
+        written = written && stream.good;
+    }
+
+    if (written && file.existsAsFile() && ! file.hasWriteAccess())
+        written = false;
+
+    if (written)
+    {
+        // One step for the system, unlike the toolkit's move, which deletes the target first.
+        std::filesystem::rename (pathOf (beside), pathOf (file), failed);
+
+        if (! failed)
+            return true;
+    }
+
+    beside.deleteFile();
+    return false;
+}
+
+bool replaceFile (const File& target, const void* data, size_t size)
+{
+    return replaceFile (target, [=] (OutputStream& out) { return size == 0 || out.write (data, size); });
+}

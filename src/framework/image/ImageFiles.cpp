@@ -1,0 +1,131 @@
+#include "framework/image/ImageFiles.h"
+
+#include "framework/core/Resources.h"
+#include "framework/core/SxImageCaches.h"
+#include "framework/image/ImageCodecs.h"
+#include "framework/image/ImageDecoder.h"
+#include "framework/image/JpegFile.h"
+#include "framework/image/RasterTools.h"
+#include "framework/image/TiffFile.h"
+
+namespace
+{
+/** The picture as the photographer held the camera. */
+SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
+{
+    switch (orientation)
+    {
+        case 3: return image->rotated180();
+        case 6: return image->rotatedClockwise();
+        case 8: return image->rotatedCounterClockwise();
+        default: return image;
+    }
+}
+
+bool nameEndsWith (const File& file, std::initializer_list<const char*> endings)
+{
+    return std::any_of (endings.begin(), endings.end(),
+                        [&] (const char* ending) { return file.getFileName().endsWithIgnoreCase (ending); });
+}
+}
+
+SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
+{
+    NamedValueSet properties;
+    return loadImageFile (file, properties);
+}
+
+SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properties)
+{
+    properties.clear();
+
+    try
+    {
+        if (nameEndsWith (file, { "TIF", "TIFF" }))
+            return readTiffFile (file, properties);
+
+        const auto decoded = decodeImage (file);
+
+        if (decoded.isNull())
+            return nullptr;
+
+        properties = *decoded.getProperties();
+        auto image = makeRef<SxImageRgbaBytes> (decoded);
+
+        if (! nameEndsWith (file, { "JPG", "JPEG" }))
+            return image;
+
+        JpegFile jpeg;
+        jpeg.readJpegFile (file.getFullPathName());
+        const auto& photo = jpeg.metadata;
+        setResolution (properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
+        return turnUpright (std::move (image), photo.orientation);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return nullptr;
+    }
+}
+
+SxRef<SxImageRgbaBytes> loadEmbeddedImage (const String& name)
+{
+    const void* data = nullptr;
+    int length = 0;
+    getEmbeddedResource (name, data, length);
+    return SxImageRgbaBytes::createFromImageData (data, length);
+}
+
+SxRef<SxImageAlphaByte> loadEmbeddedAlphaImage (const String& name)
+{
+    const void* data = nullptr;
+    int length = 0;
+    getEmbeddedResource (name, data, length);
+    return loadAlphaImageFromData (data, length);
+}
+
+SxImageRgbaBytes* getCachedEmbeddedImage (const String& name)
+{
+    static auto& cache = *new SxColorImageCache; // never deleted: its timer must not outlive the toolkit
+    return cache.findOrLoad (name, [&] { return loadEmbeddedImage (name); });
+}
+
+SxImageAlphaByte* getCachedEmbeddedAlphaImage (const String& name)
+{
+    static auto& cache = *new SxGrayImageCache;
+    return cache.findOrLoad (name, [&] { return loadEmbeddedAlphaImage (name); });
+}
+
+SxRef<SxImageRgbaBytes> loadRegisteredImage (const String& name)
+{
+    const void* data = nullptr;
+    int length = 0;
+    getBuiltInImageRegistry().find (name, data, length);
+    return SxImageRgbaBytes::createFromImageData (data, length);
+}
+
+SxRef<SxImageRgbaBytes> loadNamedImage (const String& name)
+{
+    if (auto image = loadRegisteredImage (name))
+        return image;
+
+    int length = 0;
+    const auto* data = getLargeEmbeddedResource (name.toRawUTF8(), length);
+
+    if (auto image = SxImageRgbaBytes::createFromImageData (data, length))
+        return image;
+
+    return loadImageFile (File::getCurrentWorkingDirectory().getChildFile (name));
+}
+
+SxRef<SxImageAlphaByte> loadNamedAlphaImage (const String& name)
+{
+    const void* data = nullptr;
+    int length = 0;
+    getBuiltInImageRegistry().find (name, data, length);
+
+    if (auto image = loadAlphaImageFromData (data, length))
+        return image;
+
+    FileInputStream stream (File::getCurrentWorkingDirectory().getChildFile (name));
+    return stream.openedOk() ? loadAlphaImageFromData (nullptr, 0, &stream) : nullptr;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "framework/image/SxImageAlphaByte.h"
+#include "framework/layers/Layer.h"
+
+/** The bottom of every layer stack: the document's working image. */
+class StaticImageLayer : public Layer
+{
+public:
+    Layer* createInstance() override { return new StaticImageLayer(); }
+
+    /** The image itself, and an empty mask of its size. */
+    SxImageRgbaBytes* getRenderedImage (LayerRenderParams&) override;
+
+    /** Not owned; set by whoever makes the layer. */
+    SxImageRgbaBytes* image = nullptr;
+
+private:
+    SxRef<SxImageAlphaByte> coverageMask;
+};

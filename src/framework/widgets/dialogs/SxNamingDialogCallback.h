@@ -1,0 +1,15 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+class SxNamingDialog;
+
+/** Told the name that the user confirmed in a naming dialog; it may be empty. The dialog goes right afterwards. */
+class SxNamingDialogCallback
+{
+public:
+    virtual void nameEntered (String name, SxNamingDialog* dialog) {}
+
+protected:
+    ~SxNamingDialogCallback() = default;
+};

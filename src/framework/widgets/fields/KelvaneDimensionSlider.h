@@ -1,0 +1,21 @@
+#pragma once
+
+#include "framework/widgets/fields/SxLabelSlider.h"
+
+/** A captioned slider with a box for typing the value. Range, step and suffix are set on its slider, which tells
+    listeners of every step. */
+class KelvaneDimensionSlider : public SxLabelSlider
+{
+public:
+    /** Shows and reads the plain value, never percentages. */
+    class ValueSlider : public SxSliderBase
+    {
+    public:
+        using SxSliderBase::SxSliderBase;
+
+        double getValueFromText (const String& text) override { return Slider::getValueFromText (text); }
+        String getTextFromValue (double value) override { return Slider::getTextFromValue (value); }
+    };
+
+    KelvaneDimensionSlider (const String& name, const String& captionText);
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "framework/widgets/looks/SxScrollerLookAndFeel.h"
+
+/** The product's text field. */
+class KelvaneTextEditor : public TextEditor
+{
+public:
+    explicit KelvaneTextEditor (const String& name = {});
+    ~KelvaneTextEditor() override;
+
+private:
+    SxScrollerLookAndFeel look;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "framework/widgets/base/SxComponent.h"
+
+/** An overlay that is modal from the start and deletes itself at the first click beside it; its owner learns of that
+    through inputCallback. */
+class SxInputCloseComponent : public SxComponent
+{
+public:
+    explicit SxInputCloseComponent (const String& name);
+
+    void mouseUpAttemptWhenModal() override;
+};

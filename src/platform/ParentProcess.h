@@ -1,6 +1,0 @@
-#pragma once
-
-#include "core/toolkit.h"
-
-/** The name of the program that started this one, without folders; empty when the system does not tell. */
-String getParentProcessName();

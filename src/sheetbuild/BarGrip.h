@@ -1,9 +1,0 @@
-#pragma once
-
-#include "sheetbuild/EdgeTree.h"
-
-/** Lengthens a bar at one end when it would meet only the tip of a shape there, which is a connection on paper and gone
-    in the cut: by at most two bar widths and a millimetre, until enough of its width lies on material or as far as that
-    gets better. Returns whether the end sits well now.
-*/
-bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double barWidthMM);

@@ -1,0 +1,141 @@
+#include "studio/app/KelvaneSizeEditor.h"
+
+#include "framework/core/Numbers.h"
+#include "framework/widgets/fields/SxComboBox.h"
+#include "framework/widgets/looks/Palette.h"
+
+namespace
+{
+enum UnitItem
+{
+    millimetres = 1,
+    inches = 2
+};
+
+bool isNumber (const String& text)
+{
+    return text.containsAnyOf ("0123456789") && text.containsOnly ("0123456789.")
+           && text.indexOfChar ('.') == text.lastIndexOfChar ('.');
+}
+
+String shortNumber (double value) { return fixedNumber (value, 4).trimCharactersAtEnd ("0").trimCharactersAtEnd ("."); }
+
+double unitsPerMM (const KelvaneDocument& document)
+{
+    return document.showsInches() ? KelvaneDocument::inchesPerMM : 1.0;
+}
+}
+
+KelvaneSizeEditor::KelvaneSizeEditor()
+    : widthLabel ("widthLabel", "Width")
+    , heightLabel ("heightLabel", "Height")
+    , widthField ("Canvas width")
+    , heightField ("Canvas height")
+    , unitChooser (std::make_unique<SxComboBox> ("Canvas units", -1, false))
+{
+    for (auto* label : { &widthLabel, &heightLabel })
+    {
+        label->setFont (Font (13.0f));
+        label->setColour (Label::textColourId, Colours::white);
+        label->setInterceptsMouseClicks (false, false);
+        addAndMakeVisible (label);
+    }
+
+    for (auto* field : { &widthField, &heightField })
+    {
+        field->setInputRestrictions (12, "0123456789.");
+        field->setSelectAllWhenFocused (true);
+        field->setIndents (6, 6);
+        field->setEscapeAndReturnKeysConsumed (false);
+        field->addListener (this);
+        addAndMakeVisible (field);
+    }
+
+    unitChooser->addItem ("Millimeters", millimetres);
+    unitChooser->addItem ("Inches", inches);
+    unitChooser->addListener (this);
+    addAndMakeVisible (*unitChooser);
+    setDocument (document);
+}
+
+KelvaneSizeEditor::~KelvaneSizeEditor() = default;
+
+void KelvaneSizeEditor::setDocument (const KelvaneDocument& newDocument)
+{
+    document = newDocument;
+    unitChooser->setSelectedId (document.showsInches() ? inches : millimetres, dontSendNotification);
+    refreshTexts();
+}
+
+void KelvaneSizeEditor::refreshTexts()
+{
+    shownWidth = shortNumber (document.widthMM * unitsPerMM (document));
+    shownHeight = shortNumber (document.heightMM * unitsPerMM (document));
+    widthField.setText (shownWidth, false);
+    heightField.setText (shownHeight, false);
+}
+
+bool KelvaneSizeEditor::readDocument (KelvaneDocument& result) const
+{
+    const auto width = widthField.getText(), height = heightField.getText();
+
+    if (! isNumber (width) || ! isNumber (height))
+        return false;
+
+    result = document;
+
+    if (width != shownWidth)
+        result.widthMM = finiteNumber (width, 0) / unitsPerMM (document);
+
+    if (height != shownHeight)
+        result.heightMM = finiteNumber (height, 0) / unitsPerMM (document);
+
+    return result.isValid();
+}
+
+void KelvaneSizeEditor::focusWidthField()
+{
+    if (widthField.isShowing())
+        widthField.grabKeyboardFocus();
+}
+
+void KelvaneSizeEditor::comboBoxChanged (ComboBox*)
+{
+    KelvaneDocument typed;
+
+    if (readDocument (typed))
+    {
+        typed.displayUnit = unitChooser->getSelectedId() == inches ? 1 : 0;
+        document = typed;
+        refreshTexts();
+    }
+    else
+    {
+        unitChooser->setSelectedId (document.showsInches() ? inches : millimetres, dontSendNotification);
+    }
+}
+
+void KelvaneSizeEditor::textEditorTextChanged (TextEditor&)
+{
+    if (onTextChanged != nullptr)
+        onTextChanged();
+}
+
+bool KelvaneSizeEditor::keyPressed (const KeyPress& key)
+{
+    if (key != KeyPress (KeyPress::returnKey) || onReturnKey == nullptr)
+        return false;
+
+    onReturnKey();
+    return true;
+}
+
+void KelvaneSizeEditor::resized()
+{
+    const auto width = getWidth(), field = (width - 144) / 2;
+    widthLabel.setBounds (0, 0, field, 22);
+    heightLabel.setBounds (field + 12, 0, field, 22);
+    widthField.setBounds (0, 24, field, 28);
+    heightField.setBounds (field + 12, 24, field, 28);
+    unitChooser->setBounds (width - 120, 24, 120, 28);
+}

@@ -1,0 +1,291 @@
+#pragma once
+
+#include "engine/design/KelvaneDesign.h"
+#include "engine/design/KelvaneDocument.h"
+#include "engine/design/PageBridges.h"
+#include "framework/appframe/GenericAppComponentLayers.h"
+#include "framework/appframe/document/GenericAppDocumentPaintCallback.h"
+#include "framework/core/SxRect.h"
+#include "framework/tools/DocumentSizeAddon.h"
+#include "framework/tools/SxNewProjectWizardCallback.h"
+#include "studio/sheets/SheetHost.h"
+
+class KelvaneCanvasDialog;
+class KelvaneDesignEditor;
+class KelvaneEffect;
+class KelvanePlacementTool;
+class KelvaneProjectWizard;
+class KelvaneSvgExportDialog;
+class KelvaneVectorizeWizard;
+class SxThreeImageButton;
+enum class SceneOperation;
+struct KelvaneExportProject;
+struct KelvaneSvgExportOptions;
+struct KelvaneTraceResult;
+struct KelvaneTraceSettings;
+struct SheetJob;
+
+/** Commands of the product beside those of the frame. */
+enum ProductCommand
+{
+    saveBoxPictureCommand = 0x6001,
+    exportProjectCommand = 0x6002,
+    savePapercutPictureCommand = 0x6003
+};
+
+/** The product's main component: a document of sheets on a physical canvas. Every part of the product that changes more
+    than one sheet, or the canvas, does so through here.
+
+    A change of several sheets always runs in the same way: pending edits are committed, copies of the designs are built
+    in one job behind a spinner, each build that worked is stored on its sheet, and one undo state is recorded. Sheets
+    are built from the front (the top of the stack) to the back, because each needs the bridges of those in front. */
+class KelvaneStudioAppComponent : public GenericAppComponentLayers,
+                                  public SheetHost,
+                                  public SxNewProjectWizardCallback,
+                                  public DocumentSizeAddon,
+                                  public DocumentSizeAddonCallback,
+                                  public GenericAppDocumentPaintCallback
+{
+public:
+    KelvaneStudioAppComponent();
+    ~KelvaneStudioAppComponent() override;
+
+    /** The canvas of the open project. */
+    const KelvaneDocument& getDocument() const { return document; }
+
+    // What the frame asks
+    String getProductDisplayName() const override { return "Tamso Kelvane Studio"; }
+    String getShortProductName() const override { return "Kelvane"; }
+    String getBundleIdentifier() const override { return "com.tamsonic.kelvanestudio"; }
+    String getProjectFileExtension() const override { return "tkv"; }
+    bool isLayeredFrame() const override { return true; }
+    bool hasProjectCommands() const override { return true; }
+    bool hasNewProjectCommand() const override { return true; }
+    bool usesPresetCategories() const override { return true; }
+    bool docksPresetBar() const override { return true; }
+    bool usesCompressedPresetFormat() const override { return true; }
+    bool usesHighQualityDownscale() const override { return true; }
+    bool showsCropButton() const override { return false; }
+    bool showsOriginalButton() const override { return false; }
+    bool hasToolTab() const override { return true; }
+    bool promptsToSaveBeforeOpen() const override { return true; }
+    int getMaximumLayerCount() const override { return -1; }
+    SxRect getMaximumWorkingSize() const override { return { 0, 0, 2200, 2200 }; }
+    SxTool* getDefaultTool() override;
+    void createEffects() override;
+    void resetEffect() override;
+
+    // Layout, menus, commands and keys
+    void buildMainLayout() override;
+    void setTopBarTooltips() override;
+    void getAllCommands (Array<CommandID>&) override;
+    void getCommandInfo (CommandID, ApplicationCommandInfo&) override;
+    bool perform (const InvocationInfo&) override;
+    PopupMenu getMenuForIndex (int index, const String& name) override;
+    bool keyPressed (const KeyPress&) override;
+    void buttonClicked (Button*) override;
+    void controlChanged (Component*) override;
+    void popoverItemChosen (SxPopoverComboBox*, int index) override;
+    void layerSelectionChanged (Layer*) override;
+
+    /** Grid and rulers over the canvas. */
+    void paintOverDocument (GenericAppDocument&, Graphics&) override;
+
+    // Projects
+    void openImage (const File&, bool flag) override;
+    void openProjectWithPrompt (const File&) override;
+    void loadProject (const File&) override;
+    void showOpenProjectDialog() override;
+    void showSaveProjectDialog (bool continueAfterSave) override;
+    void projectSaved (const File&, bool succeeded) override;
+    void newProjectWithPrompt() override;
+
+    /** Closes the document without a question. */
+    void newProject();
+
+    /** Starts a project with one empty board of the chosen colour. Nothing happens when the size is not possible. */
+    void newProjectFromChoice (const SxNewProjectChoice&, const KelvaneDocument&);
+
+    void projectChosen (const SxNewProjectChoice&) override;
+    void openProjectRequested() override { showOpenProjectDialog(); }
+    void placeNewProjectWizard() override;
+    bool isProjectWizardShowing() const;
+
+    // Undo states hold the stack, the selection and the canvas; pictures of sheets are kept beside them, each once.
+    void pushUndoState() override;
+    void undo() override;
+    void redo() override;
+    void recordSelectionInCurrentState() override;
+    SxRef<SxImageRgbaBytes> getUndoImageAsset (const String& name) override;
+    void addUndoImageAsset (const String& name, SxRef<SxImageRgbaBytes>) override;
+    void saveDocumentProperties (SxPropertySet&) override;
+    void loadDocumentProperties (SxPropertySet&) override;
+
+    // Canvas size
+    double getPageWidthMM() const override { return document.widthMM; }
+    double getPageHeightMM() const override { return document.heightMM; }
+    bool showsInches() const override { return document.showsInches(); }
+    void documentSizeEntered (float width, float height) override;
+    bool mayOpenDocumentSize() override;
+    void showCanvasDialog();
+
+    /** Takes a new canvas; the sheets are scaled with it. */
+    void applyDocument (const KelvaneDocument&);
+
+    /** In pixels; the sheets keep their places on the canvas. */
+    void resizeCanvas (Point<int> size);
+
+    // Preview: drawn on the message thread, once for all changes of one round of messages.
+    void renderArea (const SxRect& area, bool interactive = false) override;
+    void layersChanged (Layer*, const SxRect* area) override;
+    void prepareWorkingImage() override;
+    SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview) override;
+
+    /** Draws a waiting preview now. */
+    void updatePreviewNow() override;
+
+    // Sheets, lowest first
+    std::vector<KelvaneEffect*> getSheets() const;
+
+    /** The sheet a window was opened for; null when the id is empty or the sheet has been deleted meanwhile. */
+    KelvaneEffect* findSheet (const String& artworkId) const;
+    std::vector<KelvaneEffect*> getDesignSheets() const;
+    KelvaneEffect* getBackgroundSheet() const; // null without one
+    PageBridges getBridgesInFrontOf (const KelvaneEffect&) const;
+
+    /** Records the undo state of edits that still wait. Whatever reads or changes designs calls this first. */
+    void commitPendingSheetEdits();
+
+    /** Fits and builds what waits for it; true when a sheet was built. */
+    bool settleSheets();
+    void settleDocument() override;
+
+    // Sheets changed together
+
+    /** Gives the Background sheet these cutout items and cuts every sheet to their outline. */
+    void updateSheetsToCutout (const std::vector<KelvaneDesignItem>&);
+
+    void applyPendingPresetFit();
+    void rebuildLayerPresets() override;
+    CommonBridges getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
+    double getCommonBridgeWidth() override;
+    bool generateBridgesForAllSheets (int mode) override;
+    bool resizeBridgesForAllSheets (double widthMM) override;
+
+    // The stack seen from the front
+    void showSimplifySceneMenu();
+    PopupMenu createSimplifySceneMenu();
+
+    /** True when a sheet changed. */
+    bool simplifyScene (SceneOperation);
+
+    /** The selected sheet and the one below it, if they can be merged. */
+    bool findMergePair (KelvaneEffect** upper = nullptr, KelvaneEffect** lower = nullptr) const;
+    bool mergeSheetLayers (bool asEngraving);
+    StringArray getLayerActionNames() override;
+    bool isLayerActionEnabled (int index) override;
+    void performLayerAction (int index) override;
+
+    // Editors. Null means a new sheet.
+    Layer* addLayerRequested() override;
+    void openDesignEditor (KelvaneEffect*) override;
+    void openCutoutEditor() override;
+    void openVectorizeWizard (KelvaneEffect*) override;
+    void vectorizePicture (const File&); // for a new sheet
+
+    /** Gives the sheet with that id a new design, or makes a new sheet when the id is empty. */
+    void applyDesignResult (const KelvaneDesign&, const KelvaneSheetResult&, const String& sheetId);
+
+    /** The Sheet Editor while it is open; it gets the commands for undoing and zooming. */
+    KelvaneDesignEditor* getOpenEditor() const;
+
+    /** Makes the sheet with that id a group of the traced pieces, or a new one when there is none. */
+    void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
+                               const String& sheetId);
+
+    // Export
+    void addProductSaveEntries (SxProShareController&) override;
+    void shareToApp (int entry) override;
+
+    /** Opens the export dialog, unless a sheet could not be built. */
+    void startExport();
+
+    /** The open document as exports read it, valid until the layer stack changes. */
+    KelvaneExportProject getExportProject();
+
+private:
+    /** Lowest sheet first; all are built in one job behind a spinner. */
+    void rebuildSheets (std::vector<SheetJob>&, const String& title);
+
+    /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
+    bool storeBuilds (const std::vector<SheetJob>&, const String& title, const String& warning);
+
+    void recordSheetChange();
+
+    /** The Design sheets with the outline that the Background sheet gives them. */
+    std::vector<SheetJob> cutSheetsToBoard (bool onlyChanged) const;
+
+    struct PreviewUpdater : public juce::AsyncUpdater
+    {
+        explicit PreviewUpdater (KelvaneStudioAppComponent& component)
+            : owner (component)
+        {
+        }
+
+        void handleAsyncUpdate() override { owner.drawPreview(); }
+
+        KelvaneStudioAppComponent& owner;
+    };
+
+    void addPlacementTool();
+    void showEditor (KelvaneDesignEditor&);
+    void hideEditor (KelvaneDesignEditor&);
+    Image getPictureBelow (const KelvaneEffect&) const;
+    void cutToBoard (KelvaneEffect&);
+
+    void openExportDialog (const KelvaneSvgExportOptions&);
+    void closeExportDialog();
+    void chooseExportFolder (const KelvaneSvgExportOptions&);
+    void writeExportFolder (const File& chosen, const KelvaneSvgExportOptions&);
+
+    void drawPreview();
+    void toggleGridAndRulers();
+    void hideNewProjectWizard();
+    void updateCanvasLabel();
+    bool takePendingSheetEdits();
+    void stepHistory (int direction); // -1 back, 1 forward
+    void restoreState (SxPropertySet&);
+    void writeSelectedLayers (SxPropertySet&) const;
+    void readSelectedLayers (const SxPropertySet&);
+
+    /** In the layer panel and the inspector. */
+    void showSelection();
+
+    void dropUnusedImageAssets();
+
+    /** Scales the original; the stack is empty afterwards but for its base. */
+    void replaceCanvasPictures (Point<int> size);
+
+    /** On disk, where a crash leaves it. */
+    void keepRawOriginal();
+
+    PreviewUpdater previewUpdater { *this };
+    bool fullRenderWanted = false;
+    SxRect dirtyArea = kUnsetRect;
+    bool settling = false;
+
+    KelvaneDocument document;
+    bool saveFailed = false; // the project's own file could not be written
+
+    SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
+    SxThreeImageButton* simplifySceneButton = nullptr;
+    std::unique_ptr<SxPopoverComboBox> projectMenu;
+    std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
+    std::unique_ptr<KelvaneProjectWizard> projectWizard;
+    std::unique_ptr<KelvaneDesignEditor> designEditor, cutoutEditor; // kept once they were opened
+    String editedSheetId;                                            // empty while the editor works on a new sheet
+    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;         // kept once it was opened
+    String vectorizedSheetId;                                        // empty while it works for a new sheet
+    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;            // the last one that was opened
+    KelvanePlacementTool* placementTool = nullptr;                   // one of the tools
+};

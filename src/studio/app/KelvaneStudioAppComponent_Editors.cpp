@@ -1,0 +1,238 @@
+#include "framework/appframe/document/GenericAppDocument.h"
+#include "framework/layers/LayerController.h"
+#include "framework/layers/LayerManager.h"
+#include "studio/app/KelvaneStudioAppComponent.h"
+#include "studio/app/SheetNaming.h"
+#include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+// The Sheet Editor: what it is given from the document, and what becomes of its result.
+
+namespace
+{
+/** Of a new sheet: no two look the same. */
+KelvaneDesign makeNewDesign (const KelvaneDocument& document, const Path& sheetOutline)
+{
+    constexpr int smartSupports = 22;
+    auto& random = Random::getSystemRandom();
+
+    KelvaneDesign design;
+    design.widthMM = document.widthMM;
+    design.heightMM = document.heightMM;
+    design.fullSheet = false;
+    design.textSheet.supportPattern = smartSupports;
+    design.grainHorizontal = random.nextBool();
+    design.surfaceSeed = random.nextInt();
+    design.tintStrength = (float) (35 + random.nextInt (36)) / 100;
+    design.sheetOutline = sheetOutline;
+    return design;
+}
+
+Image toImage (const SxImageRgbaBytes* picture)
+{
+    Image image;
+
+    if (picture != nullptr && picture->width > 0 && picture->height > 0)
+        picture->toJuceImage (image);
+
+    return image;
+}
+
+/** The sheets that can be seen, over nothing. */
+Image drawSheets (const std::vector<KelvaneEffect*>& sheets, const SxImageRgbaBytes& canvas)
+{
+    SxRef<SxImageRgbaBytes> picture;
+
+    for (auto* sheet : sheets)
+    {
+        if (! sheet->isVisible())
+            continue;
+
+        if (picture == nullptr)
+            picture = makeRef<SxImageRgbaBytes> (canvas.width, canvas.height);
+
+        sheet->renderInto (*picture);
+    }
+
+    return toImage (picture.get());
+}
+} // namespace
+
+Layer* KelvaneStudioAppComponent::addLayerRequested()
+{
+    if (originalImage != nullptr && ! isProjectWizardShowing())
+        openDesignEditor (nullptr);
+
+    return nullptr;
+}
+
+KelvaneDesignEditor* KelvaneStudioAppComponent::getOpenEditor() const
+{
+    for (auto* editor : { designEditor.get(), cutoutEditor.get() })
+        if (editor != nullptr && editor->isVisible())
+            return editor;
+
+    return nullptr;
+}
+
+void KelvaneStudioAppComponent::showEditor (KelvaneDesignEditor& editor)
+{
+    addAndMakeVisible (editor);
+    editor.setBounds (getLocalBounds());
+    beginModalPanel (&editor);
+    editor.grabKeyboardFocus();
+}
+
+void KelvaneStudioAppComponent::hideEditor (KelvaneDesignEditor& editor)
+{
+    endModalPanel (&editor);
+    editor.setVisible (false);
+    documentView->repaint();
+}
+
+/** The visible layer below a sheet; its picture holds everything under it, too. */
+Image KelvaneStudioAppComponent::getPictureBelow (const KelvaneEffect& sheet) const
+{
+    const auto& layers = layerManager->getLayers();
+    int index = layerManager->indexOf (&sheet) - 1;
+
+    while (index > 1 && ! layers[(size_t) index]->isVisible())
+        --index;
+
+    return index > 0 ? toImage (layers[(size_t) index]->workingImage.get()) : Image();
+}
+
+void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect* sheet)
+{
+    if (workingImage == nullptr)
+        return;
+
+    commitPendingSheetEdits();
+    updatePreviewNow();
+
+    if (sheet != nullptr && ! sheet->isSelected())
+        layerController->selectLayer (sheet, false);
+
+    editedSheetId = sheet != nullptr ? sheet->artworkId : String();
+
+    if (designEditor == nullptr)
+        designEditor = std::make_unique<KelvaneDesignEditor> (
+            [this] (const KelvaneDesign& design, const KelvaneSheetResult& result)
+            { applyDesignResult (design, result, editedSheetId); },
+            [this] { hideEditor (*designEditor); });
+
+    auto* board = getBackgroundSheet();
+    auto design = makeNewDesign (document, board != nullptr ? board->getCutoutOutline() : Path());
+    const int unit = document.displayUnit;
+
+    if (sheet == nullptr)
+    {
+        designEditor->open (design, unit, toImage (previewImage.get()), {}, nullptr, {}, false, {}, false);
+        return showEditor (*designEditor);
+    }
+
+    design = sheet->getDesign();
+    auto result = sheet->buildResult;
+    Point<double> size;
+    const bool isBuilt = sheet->kind == SheetKind::design;
+
+    if (isBuilt)
+    {
+        size = sheet->getSizeOnPage();
+        design.scaleTo (size.x, size.y, &result);
+    }
+
+    auto inFront = getSheets();
+    inFront.erase (inFront.begin(), std::find (inFront.begin(), inFront.end(), sheet) + 1);
+
+    designEditor->open (design, unit, sheet->resampleImageToDesign (getPictureBelow (*sheet)), size,
+                        isBuilt ? &result : nullptr, sheet->resampleImageToDesign (drawSheets (inFront, *workingImage)),
+                        false, getBridgesOnSheet (getBridgesInFrontOf (*sheet), sheet->getSheetToPageTransform()),
+                        isBuilt && sheet->lastBuildValid);
+    showEditor (*designEditor);
+}
+
+void KelvaneStudioAppComponent::openCutoutEditor()
+{
+    auto* board = getBackgroundSheet();
+
+    if (workingImage == nullptr || board == nullptr)
+        return;
+
+    commitPendingSheetEdits();
+    updatePreviewNow();
+
+    if (cutoutEditor == nullptr)
+        cutoutEditor = std::make_unique<KelvaneDesignEditor> (
+            [this] (const KelvaneDesign& design, const KelvaneSheetResult&) { updateSheetsToCutout (design.items); },
+            [this] { hideEditor (*cutoutEditor); });
+
+    auto sheets = getSheets();
+    sheets.erase (std::remove (sheets.begin(), sheets.end(), board), sheets.end());
+    cutoutEditor->open (board->getCutoutDesign(), document.displayUnit, {}, {}, nullptr,
+                        drawSheets (sheets, *workingImage), true, {}, false);
+    showEditor (*cutoutEditor);
+}
+
+void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, const KelvaneSheetResult& result,
+                                                   const String& sheetId)
+{
+    if (! result.isUsable() || workingImage == nullptr)
+        return;
+
+    commitPendingSheetEdits();
+    auto* sheet = findSheet (sheetId);
+
+    const bool isNew = sheetId.isEmpty();
+
+    if (isNew)
+    {
+        KelvaneEffect prototype (SheetKind::design);
+        sheet = static_cast<KelvaneEffect*> (createLayer (&prototype));
+    }
+    else if (sheet == nullptr)
+    {
+        return; // deleted meanwhile
+    }
+    else
+    {
+        layerController->selectLayer (sheet, false);
+        sheet->destroyEffectUI();
+    }
+
+    sheet->applyBuiltDesign (design, result, false);
+    cutToBoard (*sheet);
+
+    if (isNew)
+    {
+        StringArray names;
+
+        for (auto* layer : layerManager->getLayers())
+            names.add (layer->name);
+
+        sheet->name = makeUniqueName (nameSheetAfterItems (design.items), names);
+        layerController->addLayer (sheet);
+    }
+    else
+    {
+        showLayerControls (sheet);
+        pushUndoState();
+    }
+
+    layerController->updateComponent();
+    layerController->scrollToSelectedRow();
+    sheet->settingsChanged();
+}
+
+/** A sheet that has no outline of its own gets that of the cutout. */
+void KelvaneStudioAppComponent::cutToBoard (KelvaneEffect& sheet)
+{
+    auto* board = getBackgroundSheet();
+
+    if (board == nullptr || board->getCutoutOutline().isEmpty() || ! sheet.design.sheetOutline.isEmpty())
+        return;
+
+    sheet.design.sheetOutline = sheet.pageToDesignPath (board->getCutoutOutline());
+    const auto whole = sheet.getDesign();
+    sheet.applyBuiltDesign (whole, whole.buildSheet(), true);
+}

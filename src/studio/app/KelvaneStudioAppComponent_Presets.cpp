@@ -1,0 +1,124 @@
+#include "studio/app/KelvaneStudioAppComponent.h"
+
+#include "engine/design/KelvanePresetFit.h"
+#include "studio/app/SheetJob.h"
+
+#include <cmath>
+
+// Sheets that were designed for a page of other proportions, and those that a preset has added.
+
+namespace
+{
+constexpr double sameAspect = 0.0001; // of the logarithm
+
+KelvanePresetFit::FitSheet describe (KelvaneDesign& design, KelvaneEffect& sheet)
+{
+    auto& settings = design.textSheet;
+    KelvanePresetFit::FitSheet fit;
+    fit.items = &design.items;
+    fit.width = design.widthMM;
+    fit.height = design.heightMM;
+    fit.fullSheet = design.fullSheet;
+    fit.bridgeLists = { &settings.bridges, &settings.setAsideBridges, &sheet.buildResult.solvedBridges };
+    fit.openings = &settings.openings;
+
+    if (! design.fullSheet)
+    {
+        fit.borderLeft = (float) (settings.borderLeftMM / design.widthMM);
+        fit.borderRight = (float) (settings.borderRightMM / design.widthMM);
+        fit.borderTop = (float) (settings.borderTopMM / design.heightMM);
+        fit.borderBottom = (float) (settings.borderBottomMM / design.heightMM);
+    }
+
+    return fit;
+}
+
+/** All of them were designed for the same page. */
+void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect, double pageAspect)
+{
+    std::vector<KelvaneEffect*> designSheets;
+    KelvaneEffect* board = nullptr;
+
+    for (auto* sheet : sheets)
+        if (sheet->isBackground())
+            board = sheet;
+        else
+            designSheets.push_back (sheet);
+
+    std::vector<KelvaneDesign> designs;
+    designs.reserve (designSheets.size());
+    std::vector<KelvanePresetFit::FitSheet> described;
+
+    for (auto* sheet : designSheets)
+    {
+        designs.push_back (sheet->getDesign());
+        described.push_back (describe (designs.back(), *sheet));
+    }
+
+    KelvanePresetFit::FitSheet cutout;
+    int mode = KelvanePresetFit::analyse;
+
+    if (board != nullptr)
+    {
+        cutout.items = &board->cutoutItems;
+        cutout.width = authoredAspect;
+        cutout.height = 1;
+
+        if (KelvanePresetFit::fallsShortOfItsBox (cutout))
+            mode = KelvanePresetFit::scaleUniformly;
+    }
+
+    mode = KelvanePresetFit::fit (described, authoredAspect, pageAspect, mode);
+
+    if (board != nullptr)
+    {
+        KelvanePresetFit::fit ({ cutout }, authoredAspect, pageAspect, mode);
+        board->cutoutChanged();
+        board->invalidateRender();
+    }
+
+    for (size_t i = 0; i < designs.size(); ++i)
+        designSheets[i]->setDesign (std::move (designs[i]));
+}
+}
+
+void KelvaneStudioAppComponent::applyPendingPresetFit()
+{
+    struct Waiting
+    {
+        KelvaneEffect* sheet;
+        double aspect;
+    };
+
+    std::vector<Waiting> waiting;
+
+    // An aspect that is no number would never find its group.
+    for (auto* sheet : getSheets())
+        if (const auto aspect = std::exchange (sheet->pendingAspectRatio, 0.0); std::isfinite (aspect) && aspect > 0)
+            waiting.push_back ({ sheet, aspect });
+
+    while (! waiting.empty())
+    {
+        const auto authored = waiting.front().aspect;
+        const auto others = std::stable_partition (
+            waiting.begin(), waiting.end(),
+            [=] (const Waiting& entry) { return std::abs (std::log (entry.aspect / authored)) <= sameAspect; });
+
+        std::vector<KelvaneEffect*> sheets;
+        std::transform (waiting.begin(), others, std::back_inserter (sheets), [] (auto& entry) { return entry.sheet; });
+        waiting.erase (waiting.begin(), others);
+        fitSheets (sheets, authored, document.widthMM / document.heightMM);
+    }
+}
+
+void KelvaneStudioAppComponent::rebuildLayerPresets()
+{
+    settleSheets();
+
+    if (! isLayerPreset (lastPresetFile) || getBackgroundSheet() == nullptr || workingImage == nullptr)
+        return;
+
+    auto jobs = cutSheetsToBoard (true);
+    rebuildSheets (jobs, "Updating sheets...");
+    storeBuilds (jobs, "Load Preset", "These sheets kept their previous outline because they could not be rebuilt:");
+}

@@ -1,0 +1,218 @@
+#include "studio/app/KelvaneStudioAppComponent.h"
+
+#include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/document/SxUndo.h"
+#include "framework/appframe/files/DocumentContainer.h"
+#include "framework/core/SxPropertySet.h"
+#include "framework/layers/LayerController.h"
+#include "framework/layers/LayerManager.h"
+#include "framework/widgets/base/RelativeBounds.h"
+#include "studio/app/KelvaneProjectWizard.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+// New, open and save.
+
+namespace
+{
+constexpr int newestProjectVersion = 5;
+}
+
+// Open
+
+void KelvaneStudioAppComponent::openImage (const File& file, bool)
+{
+    if (isProjectFile (file))
+        openProjectWithPrompt (file);
+    else if (originalImage == nullptr)
+    {
+        placeNewProjectWizard();
+
+        if (projectWizard != nullptr)
+            projectWizard->setPicture (file);
+    }
+}
+
+void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
+{
+    if (! file.existsAsFile() || ! isProjectFile (file))
+        return;
+
+    if (! isContainerFile (file))
+        AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
+    else if (hasUnsavedChanges())
+        askToSave (file.getFullPathName(), [=] { loadProject (file); });
+    else
+        loadProject (file);
+}
+
+void KelvaneStudioAppComponent::loadProject (const File& file)
+{
+    SxPropertySet set;
+
+    if (! readContainerFile (file, set))
+        return AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
+
+    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1);
+        version < 1 || version > newestProjectVersion)
+        return AppDialogs::warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
+
+    const auto picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
+
+    // Damaged data give an empty picture.
+    if (picture == nullptr || picture->getNumPixels() == 0
+        || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
+        return AppDialogs::warn ("Open Project", "The project has invalid canvas data.");
+
+    if (! restoreProject (file, set, picture))
+        return;
+
+    getUserSettings()->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+    saveFailed = false;
+    hideNewProjectWizard();
+    updateCanvasLabel();
+    readSelectedLayers (set);
+    showSelection();
+
+    // The state that the first change is undone to.
+    pushUndoState();
+    markAsSaved();
+}
+
+void KelvaneStudioAppComponent::showOpenProjectDialog()
+{
+    File folder;
+
+    for (auto* key : { "LastDirectoryForSave", "LastDirectoryForOpen" })
+        if (const auto path = getUserSettings()->getValue (key);
+            File::isAbsolutePath (path) && File (path).isDirectory())
+            folder = File (path);
+
+    if (folder == File())
+        folder = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    AppDialogs::get().chooseFile ("Open Kelvane Project", folder, "*.tkv", false,
+                                  [this] (const File& file) { openProjectWithPrompt (file); });
+}
+
+// Save
+
+void KelvaneStudioAppComponent::showSaveProjectDialog (bool continueAfterSave)
+{
+    if (originalImage == nullptr)
+        return;
+
+    // A place that could not be written is not tried again.
+    if (const auto file = getCurrentPictureFile(); isProjectFile (file) && ! saveFailed)
+        return saveProjectAndGoOn (file, continueAfterSave);
+
+    AppDialogs::get().chooseFile ("Save Kelvane Project", getDefaultSaveFile ("Untitled.tkv"), "*.tkv", true,
+                                  [=] (File file)
+                                  {
+                                      // Nobody was asked about replacing a file of the longer name.
+                                      if (file != File() && ! isProjectFile (file))
+                                          file =
+                                              file.getSiblingFile (file.getFileName() + ".tkv").getNonexistentSibling();
+
+                                      saveProjectAndGoOn (file, continueAfterSave);
+                                  });
+}
+
+void KelvaneStudioAppComponent::projectSaved (const File& file, bool succeeded)
+{
+    saveFailed = ! succeeded;
+    GenericAppComponentLayers::projectSaved (file, succeeded);
+}
+
+// New
+
+void KelvaneStudioAppComponent::newProjectWithPrompt()
+{
+    if (isProjectWizardShowing())
+        return;
+
+    if (hasUnsavedChanges())
+        askToSave ("newProject", [this] { placeNewProjectWizard(); });
+    else
+        placeNewProjectWizard();
+}
+
+void KelvaneStudioAppComponent::placeNewProjectWizard()
+{
+    // A host has sent its own picture.
+    if (! isLaunchKind (0))
+        return;
+
+    if (projectWizard == nullptr)
+    {
+        projectWizard = std::make_unique<KelvaneProjectWizard> (*this);
+        addChildComponent (*projectWizard);
+        setRelativeBounds (*projectWizard,
+                           "(parent.width - 480) / 2, (parent.height - 544) / 2, left + 480, top + 544");
+    }
+
+    projectWizard->showWizard();
+}
+
+bool KelvaneStudioAppComponent::isProjectWizardShowing() const
+{
+    return projectWizard != nullptr && projectWizard->isWizardShowing();
+}
+
+void KelvaneStudioAppComponent::hideNewProjectWizard()
+{
+    if (projectWizard != nullptr)
+        projectWizard->hideWizard();
+}
+
+void KelvaneStudioAppComponent::projectChosen (const SxNewProjectChoice& choice)
+{
+    // 300 dots to the inch
+    if (choice.kind == SxNewProjectChoice::blankCanvas)
+        newProjectFromChoice (choice, KelvaneDocument::load ({}, choice.width, choice.height));
+}
+
+void KelvaneStudioAppComponent::newProject()
+{
+    setActiveTool (nullptr);
+    showLayerControls (nullptr);
+    previewUpdater.cancelPendingUpdate();
+    previewPending = false;
+    layerController->clearRows();
+    layerManager->clearLayers();
+    releaseDocumentImages();
+    layerController->updateComponent();
+    updateCanvasLabel();
+    markAsSaved();
+}
+
+void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& choice, const KelvaneDocument& chosen)
+{
+    if (! chosen.isValid() || ! KelvaneDocument::isPossiblePixelSize ({ choice.width, choice.height }))
+        return;
+
+    newProject();
+    document = chosen;
+    saveFailed = false;
+    getUserSettings()->setValue ("ImagePath", "");
+    getUserSettings()->setValue ("NeedsToLoadImagePath", "");
+
+    originalImage = makeRef<SxImageRgbaBytes> (choice.width, choice.height);
+    keepRawOriginal();
+    updateCanvasLabel();
+    prepareWorkingImage();
+
+    if (auto* board = getBackgroundSheet())
+    {
+        board->fillColour = choice.colour;
+        board->invalidateRender();
+        board->updateEffectUI();
+    }
+
+    hideNewProjectWizard();
+    setWindowTitle ("Untitled");
+    undoHistory->clear();
+    pushUndoState();
+    layerController->updateComponent();
+    renderPreview();
+    markAsSaved();
+}

@@ -1,0 +1,332 @@
+#include "studio/app/KelvaneStudioAppComponent.h"
+
+#include "engine/design/SceneSimplifier.h"
+#include "engine/design/SheetMerge.h"
+#include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/threads/KelvaneActivity.h"
+#include "framework/layers/LayerController.h"
+#include "framework/layers/LayerManager.h"
+#include "framework/widgets/buttons/SxThreeImageButton.h"
+#include "studio/app/SheetJob.h"
+
+// What the stack looks like from the front: sheets simplified where others hide them, and sheets merged.
+
+namespace
+{
+constexpr int strongSupports = 21;
+
+AffineTransform getDesignToPage (const SheetJob& job)
+{
+    return AffineTransform::scale ((float) (1 / job.design.widthMM), (float) (1 / job.design.heightMM))
+        .followedBy (job.sheetToPage);
+}
+
+/** The supports that a new build may take over; none when the last build had none to give. */
+KelvaneSheetSolution getPlannedSupports (const KelvaneEffect& sheet)
+{
+    if (! sheet.lastBuildValid || ! sheet.design.textSheet.autoSupports)
+        return {};
+
+    return { sheet.buildResult.solvedBridges, sheet.buildResult.internalSupports };
+}
+
+/** A sheet that takes part in a scene operation. Its snapshot is beside it. */
+struct SceneSheet
+{
+    explicit SceneSheet (KelvaneEffect& sheet)
+        : job (sheet)
+        , supports (getPlannedSupports (sheet))
+        , pieces (sheet.buildResult.pieces)
+    {
+    }
+
+    SheetJob job;
+    KelvaneSheetSolution supports;
+    int pieces;
+};
+
+KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, const std::vector<bool>& stands)
+{
+    KelvaneSheetSolution standing;
+
+    for (size_t i = 0; i < supports.bridges.size() && i < stands.size(); ++i)
+        if (stands[i])
+        {
+            standing.bridges.push_back (supports.bridges[i]);
+            standing.internalSupports += (int) i < supports.internalSupports ? 1 : 0; // these come first
+        }
+
+    return standing;
+}
+
+/** Builds the changed sheets, the front one first. */
+void rebuildScene (std::vector<SceneSheet>& sheets, const std::vector<SceneSheetSnapshot>& scene,
+                   SceneOperation operation)
+{
+    PageBridges inFront;
+
+    for (auto i = scene.size(); i-- > 0;)
+    {
+        auto& job = sheets[i].job;
+        const auto& snapshot = scene[i];
+
+        if (! snapshot.changed)
+        {
+            inFront.insert (inFront.end(), snapshot.pageBridges.begin(), snapshot.pageBridges.end());
+            continue;
+        }
+
+        job.design = snapshot.design;
+        const auto bridges = getBridgesOnSheet (inFront, job.sheetToPage);
+        bool isBuilt = false;
+
+        // Where material goes, the other supports can stay as they are.
+        if (operation == SceneOperation::removeHiddenMaterial && ! sheets[i].supports.bridges.empty())
+        {
+            const auto standing = getStandingSupports (sheets[i].supports, snapshot.keptBridges);
+            job.result = job.design.buildSheet ({}, true, &standing, &bridges);
+            isBuilt = job.result.error.isEmpty() && job.result.pieces <= jmax (1, sheets[i].pieces);
+        }
+
+        if (! isBuilt)
+            job.result = job.design.buildSheet ({}, true, nullptr, &bridges);
+
+        job.addBridgesTo (inFront);
+    }
+}
+
+String getNothingChangedText (SceneOperation operation)
+{
+    switch (operation)
+    {
+        case SceneOperation::removeHiddenMaterial:
+            return "Nothing changed: no sheet has material to take out under the sheets in front of it.";
+        case SceneOperation::subtractLayerInFront:
+            return "Nothing changed: no sheet behind the front two has material under the sheet in front of it.";
+        case SceneOperation::closeHiddenCuts:
+            return "Nothing changed: no sheet has a cut that the sheets in front of it hide.";
+        default: return {};
+    }
+}
+}
+
+// Simplify Scene
+
+PopupMenu KelvaneStudioAppComponent::createSimplifySceneMenu()
+{
+    const auto sheets = getDesignSheets();
+    const auto numVisible =
+        std::count_if (sheets.begin(), sheets.end(), [] (auto* sheet) { return sheet->isVisible(); });
+    const bool hasDerivedItems =
+        std::any_of (sheets.begin(), sheets.end(), [] (auto* sheet) { return sheet->getDesign().hasGeneratedItem(); });
+
+    PopupMenu menu;
+    const auto add = [&] (const char* text, SceneOperation operation, bool isEnabled)
+    {
+        menu.addItem (PopupMenu::Item (text).setEnabled (isEnabled).setAction (
+            [self = SafePointer<KelvaneStudioAppComponent> (this), operation]
+            {
+                if (self == nullptr || self->simplifyScene (operation))
+                    return;
+
+                if (const auto text = getNothingChangedText (operation); text.isNotEmpty())
+                    AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
+            }));
+    };
+
+    add ("Remove Hidden Material", SceneOperation::removeHiddenMaterial, numVisible > 1);
+    add ("Close Up Hidden Cuts", SceneOperation::closeHiddenCuts, numVisible > 1);
+    add ("Subtract Layer in Front", SceneOperation::subtractLayerInFront, numVisible > 2);
+    menu.addSeparator();
+    add ("Restore Sheets", SceneOperation::restoreSheets, hasDerivedItems);
+    return menu;
+}
+
+void KelvaneStudioAppComponent::showSimplifySceneMenu()
+{
+    createSimplifySceneMenu().showMenuAsync (PopupMenu::Options()
+                                                 .withTargetComponent (simplifySceneButton)
+                                                 .withMinimumWidth (simplifySceneButton->getWidth())
+                                                 .withMaximumNumColumns (1));
+}
+
+bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
+{
+    if (workingImage == nullptr)
+        return false;
+
+    commitPendingSheetEdits();
+    settleSheets();
+    const bool isRestoring = operation == SceneOperation::restoreSheets;
+    std::vector<SceneSheet> sheets;
+    std::vector<SceneSheetSnapshot> scene;
+
+    for (auto* sheet : getDesignSheets())
+        if (sheet->isVisible() || isRestoring)
+        {
+            const auto& job = sheets.emplace_back (*sheet).job;
+            scene.push_back ({ job.design, getDesignToPage (job), false, sheet->getBridgesOnPage(), {} });
+        }
+
+    if (scene.empty())
+        return false;
+
+    try
+    {
+        KelvaneActivity::run (
+            isRestoring ? "Restoring sheets..." : "Simplifying scene...",
+            [&]
+            {
+                simplifySheetStack (scene, operation);
+
+                if (operation == SceneOperation::subtractLayerInFront)
+                    for (auto& snapshot : scene)
+                        snapshot.changed |= snapshot.design.textSheet.setAutomaticSupports (strongSupports);
+
+                rebuildScene (sheets, scene, operation);
+            },
+            *this);
+    }
+    catch (const std::exception& failure)
+    {
+        AppDialogs::warn ("Simplify Scene", String ("The sheets were left as they are: ") + failure.what());
+        return false;
+    }
+
+    std::vector<SheetJob> changed;
+
+    for (size_t i = 0; i < scene.size(); ++i)
+        if (scene[i].changed)
+            changed.push_back (std::move (sheets[i].job));
+
+    if (! storeBuilds (changed, "Simplify Scene",
+                       "These sheets were left as they are because they could not be rebuilt:"))
+        return false;
+
+    recordSheetChange();
+    return true;
+}
+
+// Merging
+
+bool KelvaneStudioAppComponent::findMergePair (KelvaneEffect** upper, KelvaneEffect** lower) const
+{
+    if (workingImage == nullptr || isProjectWizardShowing())
+        return false;
+
+    const auto selected = layerManager->getSelectedLayers();
+    const auto index = selected.size() == 1 ? layerManager->indexOf (selected.front()) : -1;
+
+    if (index < 2)
+        return false;
+
+    KelvaneEffect* pair[2];
+
+    for (int i = 0; i < 2; ++i)
+    {
+        pair[i] = dynamic_cast<KelvaneEffect*> (layerManager->getLayers()[(size_t) (index - i)]);
+
+        if (pair[i] == nullptr || pair[i]->kind != SheetKind::design || ! pair[i]->isVisible())
+            return false;
+    }
+
+    if (upper != nullptr)
+        *upper = pair[0];
+
+    if (lower != nullptr)
+        *lower = pair[1];
+
+    return true;
+}
+
+bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
+{
+    commitPendingSheetEdits();
+    settleSheets();
+    KelvaneEffect *upper = nullptr, *lower = nullptr;
+
+    if (! findMergePair (&upper, &lower))
+        return false;
+
+    const auto takeSnapshot = [] (KelvaneEffect& sheet)
+    {
+        const SheetJob job (sheet);
+        return MergeSheetSnapshot { job.design, getDesignToPage (job), sheet.name, getPlannedSupports (sheet).bridges };
+    };
+
+    auto target = takeSnapshot (*lower);
+    const auto source = takeSnapshot (*upper);
+    const auto supports = asEngraving ? getPlannedSupports (*lower) : KelvaneSheetSolution();
+    const auto pieces = lower->buildResult.pieces;
+
+    std::vector<SheetJob> jobs { SheetJob (*lower) };
+    auto& job = jobs.front();
+    const auto bridges = getBridgesOnSheet (getBridgesInFrontOf (*upper), job.sheetToPage);
+    const WeakReference<KelvaneEffect> merged (upper);
+    const String title = asEngraving ? "Merge as Engraving" : "Merge Down";
+    bool changed = false;
+
+    const auto merge = [&]
+    {
+        changed = mergeSheets (target, source, asEngraving ? MergeMode::engraving : MergeMode::material);
+
+        if (! changed)
+            return;
+
+        job.design = target.design;
+        bool isBuilt = false;
+
+        if (! supports.bridges.empty())
+        {
+            job.result = job.design.buildSheet ({}, true, &supports, &bridges);
+            isBuilt = job.result.error.isEmpty() && job.result.pieces == pieces;
+        }
+
+        if (! isBuilt)
+            job.result = job.design.buildSheet ({}, true, nullptr, &bridges);
+
+        if (job.result.error.isNotEmpty())
+            throw std::runtime_error (job.result.error.toStdString());
+    };
+
+    try
+    {
+        KelvaneActivity::run ("Merging sheets...", merge, *this);
+    }
+    catch (const std::exception& failure)
+    {
+        AppDialogs::warn (title, String ("The sheets were left as they are: ") + failure.what());
+        return false;
+    }
+
+    if (merged == nullptr || job.sheet == nullptr)
+        return false;
+
+    if (asEngraving && ! changed)
+    {
+        AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, title,
+                                       "Nothing changed: " + upper->getDisplayName()
+                                           + " has no artwork inside its border.");
+        return false;
+    }
+
+    if (changed)
+        storeBuilds (jobs, title, {});
+
+    layerController->removeLayer (upper);
+    layerController->selectLayer (lower, false);
+    layerController->updateComponent();
+    layerController->scrollToSelectedRow();
+    recordSheetChange();
+    return true;
+}
+
+StringArray KelvaneStudioAppComponent::getLayerActionNames() { return { "Merge Down", "Merge as Engraving" }; }
+
+bool KelvaneStudioAppComponent::isLayerActionEnabled (int) { return findMergePair(); }
+
+void KelvaneStudioAppComponent::performLayerAction (int index)
+{
+    if (index == 0 || index == 1)
+        mergeSheetLayers (index == 1);
+}

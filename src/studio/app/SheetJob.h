@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/design/PageBridges.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+/** A sheet that is built in the background: copies of all that this needs. Made, and its result stored, on the message
+    thread. */
+struct SheetJob
+{
+    /** With the sheet's present design. */
+    explicit SheetJob (KelvaneEffect& sheetToBuild)
+        : sheet (&sheetToBuild)
+        , design (sheetToBuild.getDesign())
+        , sheetToPage (sheetToBuild.getSheetToPageTransform())
+    {
+    }
+
+    /** Adds the bridges that the sheets behind have to regard. */
+    void addBridgesTo (PageBridges& page) const
+    {
+        addBridgesOnPage (page, result.solvedBridges, sheetToPage);
+        addBridgesOnPage (page, design.textSheet.bridges, sheetToPage);
+    }
+
+    WeakReference<KelvaneEffect> sheet; // a second instance may bring another project meanwhile
+    KelvaneDesign design;
+    AffineTransform sheetToPage;
+    KelvaneSheetResult result;
+};

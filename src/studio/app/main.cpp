@@ -1,0 +1,3 @@
+#include "studio/app/KelvaneStudioApp.h"
+
+START_JUCE_APPLICATION (KelvaneStudioApp)

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/design/KelvaneDesign.h"
+
+/** The undo states of one edit: copies of the design, each with the selection that belonged to it. Items that are the
+    same in several states are kept once. */
+class DesignHistory
+{
+public:
+    struct State
+    {
+        KelvaneDesign design;
+        std::set<String> selection; // item ids
+    };
+
+    static constexpr int maximumStates = 80;
+
+    /** Forgets everything and begins with this state. */
+    void reset (const KelvaneDesign&, const std::set<String>& selection);
+
+    /** Records a state and drops those that were undone. A design that is as recorded last only gets the selection. */
+    void push (const KelvaneDesign&, const std::set<String>& selection);
+
+    bool canStep (int delta) const;
+
+    /** Goes that many states on, or back when negative; only when it can. */
+    State step (int delta);
+
+private:
+    struct Snapshot
+    {
+        KelvaneDesign sheet; // without its items
+        std::vector<std::shared_ptr<const KelvaneDesignItem>> items;
+        std::set<String> selection;
+    };
+
+    Snapshot makeSnapshot (const KelvaneDesign&, const std::set<String>& selection) const;
+    bool isAsRecorded (const KelvaneDesign&) const;
+
+    std::deque<Snapshot> snapshots; // oldest first
+    int index = -1;
+};

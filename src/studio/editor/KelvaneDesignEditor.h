@@ -1,0 +1,321 @@
+#pragma once
+
+#include "engine/design/KelvaneDesign.h"
+#include "framework/widgets/panels/SxRoundedComponent.h"
+#include "studio/editor/DesignHistory.h"
+#include "studio/editor/SheetBuildWorker.h"
+
+class KelvaneMaterialControls;
+class KelvaneVectorizeWizard;
+class SxScroller;
+struct KelvaneTraceResult;
+struct UserShapeEntry;
+
+/** The Sheet Editor: a panel over the whole window in which the user draws one sheet of material, or the outline that
+    every sheet of the document is cut to.
+
+    It works on a copy of the design. Whatever changes that copy ends in scheduleBuild: a worker builds the sheet, and
+    the poll shows what came back unless the design has changed meanwhile. Nothing reaches the document before Apply.
+
+    The window's areas are classes of their own, nested here because they share the edit: the canvas, the tool bar, the
+    inspector, the layers panel and the shape shelf. Message thread only. */
+class KelvaneDesignEditor : public SxRoundedComponent, public FileDragAndDropTarget, private Timer, private AsyncUpdater
+{
+public:
+    class Canvas;
+    class CaptureDialog;
+    class Inspector;
+    class ItemPlacementTool;
+    class LayersPanel;
+    class ShapeShelf;
+    class ToolBar;
+
+    enum Tool
+    {
+        selectTool = 1,
+        textTool = 2,
+        ellipseTool = 3,
+        addBridgeTool = 4,
+        editBridgesTool = 5,
+        squareTool = 8,
+        lassoTool = 9,
+        captureTool = 10,
+        simplifyTool = 11
+    };
+
+    static constexpr int maximumBridges = 512; // drawn by hand
+
+    using ApplyCallback = std::function<void (const KelvaneDesign&, const KelvaneSheetResult&)>;
+
+    KelvaneDesignEditor (ApplyCallback, std::function<void()> closeCallback);
+    ~KelvaneDesignEditor() override;
+
+    /** Begins an edit; the one before is forgotten.
+        @param units         1 for inches
+        @param below, above  the document behind and in front of the sheet; null images for none
+        @param pageSizeMM    the sheet's size on the page, 0 for the design's own
+        @param lastResult    of the sheet's last build, or null
+        @param cutout        the design is the outline that every sheet is cut to
+        @param aboveBridges  of the sheets in front, in fractions of this sheet
+        @param resultWasApplied  the last result still holds, so its bridges may stay */
+    void open (const KelvaneDesign&, int units, const Image& below, Point<double> pageSizeMM,
+               const KelvaneSheetResult* lastResult, const Image& above, bool cutout,
+               const KelvaneBridgeList& aboveBridges, bool resultWasApplied);
+
+    /** Ends the edit; with apply the sheet is handed over first. */
+    void close (bool apply);
+    void cancel() { close (false); }
+
+    const KelvaneDesign& getDesign() const { return design; }
+    const KelvaneSheetResult& getResult() const { return result; }
+
+    // Commands of the main window while the editor is open
+
+    /** 1 zooms in, -1 out, 0 shows the whole sheet. */
+    void zoomStep (int direction);
+
+    /** -1 undoes, 1 does again. */
+    void stepHistory (int delta);
+
+    // Tools and selection. The primary item is the one selected last.
+    void setTool (int);
+    int getTool() const { return tool; }
+
+    /** New shapes are drawn like this item. */
+    void setTemplateItem (const KelvaneDesignItem&);
+
+    /** The basic shape whose options are shown: the selected one, or the template while a shape tool is on. */
+    KelvaneDesignItem* editedShapeItem();
+
+    /** Selects that item alone; -1 selects nothing. */
+    void selectItem (int index);
+    void setSelection (const std::set<String>& itemIds);
+
+    /** As a click on the canvas or in the layers panel. */
+    void clickItem (int index, bool toggle);
+    bool isItemSelected (int index) const;
+    void selectAllItems();
+
+    // Items. What goes wrong is said in the status line, and the design is then as it was.
+    void addItem (int type);
+    void addTextAt (Point<float> place); // in fractions of the sheet
+
+    /** Has the worker load a shape of the catalogue, which is then added. */
+    void addStamp (const String& asset);
+    void addUserShape (const UserShapeEntry&);
+
+    /** Adds a finished item in the middle of the sheet. */
+    void addPreparedItem (KelvaneDesignItem);
+
+    /** Takes a drawing in as a new item, or as the new outline of the selected Clip Art item. */
+    void importSvg (const File&, bool asNewItem);
+    void importShapeFile (const File&);
+    void duplicateSelection();
+
+    /** Without a selected item, deletes the selected bridge. */
+    void deleteSelection();
+    bool isMergeable (int index) const;
+    bool canMergeDown() const;
+    bool canMergeVisible() const;
+    void mergeDown();
+    void mergeVisible();
+    void moveItem (int from, int to);
+
+    /** 0 adds material, 1 cuts it away, 2 engraves. */
+    void setItemOperation (int index, int operation);
+    void setItemVisible (int index, bool visible);
+
+    // Settings of the sheet
+    void setSupportMode (int choiceId);
+    void setBridgeWidth (double pageMM);
+    void setFullSheet (bool);
+    void resetBridges();
+
+    // The document in front of the sheet, on the canvas
+    void setShowLayersAbove (bool);
+    void setAboveOpacity (float);
+
+    // Loops drawn on the canvas, in fractions of the sheet
+    void addLassoShape (const std::vector<Point<float>>&);
+    void captureShape (const std::vector<Point<float>>&);
+    void simplifyLoop (const std::vector<Point<float>>&);
+
+    // Building
+
+    /** Ends every change of the design. Automatic bridges are left out from then on when they are paused, until the
+        user asks for them. */
+    void scheduleBuild (bool recordHistory, bool pauseBridges);
+
+    /** Ends the pause; with applyAfter the sheet is applied when it came out well. */
+    void generateBridges (bool applyAfter);
+
+    /** While a bridge is dragged nothing is built. */
+    void holdBuildForBridgeDrag();
+
+    /** Records the design unless it is as recorded last. */
+    void pushHistory();
+
+    /** The same once the user has paused: for edits in many small steps. */
+    void pushHistoryLater();
+
+    /** Brings every control in line with the edit. */
+    void refreshSupportsControls();
+    void showStatus (const String&);
+
+    bool keyPressed (const KeyPress&) override;
+    bool keyStateChanged (bool isKeyDown) override;
+    void paint (Graphics&) override;
+    void resized() override;
+    void parentSizeChanged() override;
+    bool isInterestedInFileDrag (const StringArray&) override;
+    void filesDropped (const StringArray&, int x, int y) override;
+
+private:
+    /** A drawing that the worker is to read. */
+    struct SvgImport
+    {
+        String text, targetId, itemName;
+        bool asNewItem = false;
+    };
+
+    /** A wood or a catalogue shape that the worker is to load. */
+    struct AssetRequest
+    {
+        String category, name, targetId;
+    };
+
+    // What has to be known of the last complete build to keep its bridges.
+    struct KeptBridges
+    {
+        KelvaneSheetSolution solution;
+        int pieces = 0;
+    };
+
+    void timerCallback() override { poll(); }
+    void handleAsyncUpdate() override { poll(); }
+
+    void readViewSettings();
+    String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
+    void storeSetting (const String& key, const var&);
+    void placeRightColumn();
+    bool isShapeTool() const { return tool == ellipseTool || tool == squareTool; }
+    bool isBridgeTool() const { return tool == addBridgeTool || tool == editBridgesTool; }
+    void scrollInspectorToTop();
+    void updateHistoryButtons();
+    int findItem (const String& id) const;
+    KelvaneDesignItem* getPrimaryItem();
+    KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
+    bool hasRoomForItem();
+    void appendItem (KelvaneDesignItem);
+    void itemsChanged(); // after a change of the list
+    void forgetRequestsFor (const String& itemId);
+    void deleteSelectedBridge();
+    void merge (const std::function<void()>& work);
+    String describeTool() const;
+
+    // Keys
+    bool zoomByKey (const KeyPress&);
+    bool performShortcut (const KeyPress&);
+    void escape();
+    bool nudgeByKey (const KeyPress&);
+    void nudgeSelection (Point<float> viewStep);
+
+    void askToGenerateBridges();
+    double getPageScale() const; // page millimetres for one of the design
+    double getPageWidthMM() const { return pageSizeMM.x > 0 ? pageSizeMM.x : design.widthMM; }
+    double getPageHeightMM() const { return pageSizeMM.y > 0 ? pageSizeMM.y : design.heightMM; }
+
+    // Building
+    void poll();
+    bool takeResponse (SheetBuildResponse&);
+    bool takeLoaded (SheetBuildResponse&);
+    void postRequest();
+    void waitForBridges();
+    void dropBuild();
+    bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
+    bool isApplyAllowed() const;
+    bool hasBridgesToReset() const;
+    void updateGenerateBridgesButton();
+    String describeContent() const;
+    bool makeBridgeEditable (int index);
+
+    // Pictures are traced into shapes of the design or into a shape of the user's own.
+    void traceImageFile (const File&);
+    void traceImageToUserShape (const File&);
+    void ensureTraceWizard();
+    void showTraceWizard();
+    void traceImageLoaded();
+    void traceFinished (const KelvaneTraceResult&, const String& sourceName);
+    void applyTraceToDesign (const KelvaneTraceResult&, const String& sourceName, bool cut);
+
+    // The picture tracer and the capture dialog cover the editor while they are open.
+    void hideTraceWizard();
+    void closeCaptureDialog();
+    Path getDrawnLoop (const std::vector<Point<float>>&) const; // in sheet millimetres
+    Component* getOpenDialog() const;
+
+    const ApplyCallback applyCallback;
+    const std::function<void()> closeCallback;
+
+    // The edit
+    KelvaneDesign design;
+    KelvaneSheetResult result; // the last one shown
+    bool cutout = false;
+    bool inches = false;
+    Point<double> pageSizeMM;
+    KelvaneBridgeList aboveBridges;
+    DesignHistory history;
+    double snapshotDue = 0; // ms; 0 for none
+
+    std::set<String> selection; // item ids
+    int primaryIndex = -1;
+    int selectedBridge = -1; // drawn bridges first, then the automatic ones
+    int tool = selectTool;
+    bool lassoCuts = true;
+    KelvaneDesignItem templateItem;
+
+    // The canvas
+    Image belowImage, aboveImage;
+    bool showLayersAbove = false;
+    float aboveOpacity = 1;
+
+    // Building
+    std::unique_ptr<SheetBuildWorker> worker;
+    int buildGeneration = 0; // grows with every change
+    bool buildPending = false;
+    double earliestBuild = 0; // ms
+    bool lastWasPreview = false;
+    bool bridgesPaused = false;
+    bool applyAfterGenerate = false;
+    bool keepBridges = false;
+    bool verifyKeptBridges = false; // they are of an earlier edit
+    KeptBridges kept;
+    double spinnerDue = 0; // ms; 0 for none
+    int awaitedGeneration = 0;
+    bool spinnerShowing = false;
+
+    SvgImport svgImport;
+    AssetRequest asset;
+    bool stampPending = false;
+    KelvaneDesignItem stampItem;
+    String assetError;
+
+    bool layersChanged = false;    // the layers panel needs new rows
+    bool fullSheetChanged = false; // the inspector shows it by moving its rows
+
+    // Children
+    Canvas* canvas;
+    ToolBar* toolBar;
+    Inspector* inspector; // inside its scroller
+    SxScroller* inspectorScroller;
+    LayersPanel* layers;
+    ShapeShelf* shelf;
+    Component* panelResizer;
+    Label *title, *status, *help;
+    Button *applyButton, *cancelButton, *generateButton, *undoButton, *redoButton, *fitButton;
+    StretchableLayoutManager columnLayout;
+
+    // Null until needed
+    std::unique_ptr<KelvaneVectorizeWizard> traceWizard;
+    std::unique_ptr<Component> captureDialog;
+};

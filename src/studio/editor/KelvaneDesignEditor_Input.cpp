@@ -1,0 +1,188 @@
+#include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/shelf/ShapeShelf.h"
+#include "studio/vectorpanel/KelvaneVectorizeWizard.h"
+
+Component* KelvaneDesignEditor::getOpenDialog() const
+{
+    for (Component* dialog : std::initializer_list<Component*> { traceWizard.get(), captureDialog.get() })
+        if (dialog != nullptr && dialog->isVisible() && dialog->getAlpha() > 0)
+            return dialog;
+
+    return nullptr;
+}
+
+bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
+{
+    if (auto* dialog = getOpenDialog())
+        return dialog->keyPressed (key);
+
+    if (key.getKeyCode() == KeyPress::spaceKey)
+        return true; // with the mouse it pans
+
+    if (canvas->isPressed())
+        return false;
+
+    const auto modifiers = key.getModifiers();
+    const bool isCommand = modifiers.isCommandDown() && ! modifiers.isAltDown();
+
+    if (isCommand && zoomByKey (key))
+        return true;
+
+    if (key.getKeyCode() == KeyPress::escapeKey)
+    {
+        escape();
+        return true;
+    }
+
+    if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
+        return false;
+
+    if (isCommand)
+        return performShortcut (key);
+
+    if (key.getKeyCode() == KeyPress::deleteKey || key.getKeyCode() == KeyPress::backspaceKey)
+    {
+        deleteSelection();
+        return true;
+    }
+
+    return ! modifiers.isCtrlDown() && ! modifiers.isAltDown() && nudgeByKey (key);
+}
+
+bool KelvaneDesignEditor::zoomByKey (const KeyPress& key)
+{
+    const int code = key.getKeyCode();
+    const auto is = [code] (std::initializer_list<int> codes)
+    { return std::find (codes.begin(), codes.end(), code) != codes.end(); };
+
+    if (is ({ '+', '=', KeyPress::numberPadAdd }))
+        zoomStep (1);
+    else if (is ({ '-', '_', KeyPress::numberPadSubtract }))
+        zoomStep (-1);
+    else if (is ({ '0', KeyPress::numberPad0 }))
+        zoomStep (0);
+    else
+        return false;
+
+    return true;
+}
+
+bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
+{
+    switch (CharacterFunctions::toLowerCase ((juce_wchar) key.getKeyCode()))
+    {
+        case 'a': selectAllItems(); return true;
+        case 'd': duplicateSelection(); return true;
+        case 'z': stepHistory (key.getModifiers().isShiftDown() ? 1 : -1); return true;
+        default: return false;
+    }
+}
+
+/** Gives up one thing at a time: a shape that is being loaded, the selection, the edit. */
+void KelvaneDesignEditor::escape()
+{
+    if (stampPending)
+    {
+        asset = {};
+        stampPending = false;
+        scheduleBuild (false, false);
+    }
+    else if (selection.empty())
+    {
+        return close (false);
+    }
+    else
+    {
+        selectItem (-1);
+    }
+
+    refreshSupportsControls();
+}
+
+bool KelvaneDesignEditor::nudgeByKey (const KeyPress& key)
+{
+    const int code = key.getKeyCode();
+    Point<float> direction;
+
+    if (code == KeyPress::leftKey || code == KeyPress::rightKey)
+        direction.x = code == KeyPress::leftKey ? -1.0f : 1.0f;
+    else if (code == KeyPress::upKey || code == KeyPress::downKey)
+        direction.y = code == KeyPress::upKey ? -1.0f : 1.0f;
+    else
+        return false;
+
+    if (tool != selectTool || getChangeableItem() == nullptr)
+        return false;
+
+    // These use the arrow keys themselves.
+    for (auto* focus = getCurrentlyFocusedComponent(); focus != nullptr && focus != this;
+         focus = focus->getParentComponent())
+        if (dynamic_cast<Slider*> (focus) != nullptr || dynamic_cast<ComboBox*> (focus) != nullptr)
+            return false;
+
+    nudgeSelection (direction * (key.getModifiers().isShiftDown() ? 5.0f : 1.0f));
+    return true;
+}
+
+void KelvaneDesignEditor::nudgeSelection (Point<float> viewStep)
+{
+    if (snapshotDue == 0)
+        pushHistory();
+
+    const auto sheet = canvas->getSheetArea();
+
+    for (auto& item : design.items)
+    {
+        if (selection.count (item.id) == 0 || item.isPlaceholder() || item.outline.isEmpty())
+            continue;
+
+        item.placement.center.x += viewStep.x / sheet.getWidth();
+        item.placement.center.y += viewStep.y / sheet.getHeight();
+        item.placement.updateCorners();
+    }
+
+    scheduleBuild (false, true);
+    pushHistoryLater();
+}
+
+bool KelvaneDesignEditor::keyStateChanged (bool)
+{
+    canvas->updateCursor();
+    return false;
+}
+
+void KelvaneDesignEditor::zoomStep (int direction)
+{
+    if (canvas->isPressed() || getOpenDialog() != nullptr)
+        return;
+
+    if (direction == 0)
+        canvas->showWholeSheet();
+    else
+        canvas->stepZoom (direction);
+}
+
+// Files
+
+bool KelvaneDesignEditor::isInterestedInFileDrag (const StringArray& files)
+{
+    return files.size() == 1 && File (files[0]).hasFileExtension ("svg;png;jpg;jpeg;gif");
+}
+
+void KelvaneDesignEditor::filesDropped (const StringArray& files, int x, int y)
+{
+    if (! isInterestedInFileDrag (files))
+        return;
+
+    const File file (files[0]);
+
+    if (shelf->getBounds().contains (x, y))
+        shelf->importGraphicFile (file);
+    else if (canvas->isPressed() || getOpenDialog() != nullptr)
+        return;
+    else if (file.hasFileExtension ("svg"))
+        importSvg (file, true);
+    else
+        traceImageFile (file);
+}

@@ -1,0 +1,144 @@
+#include "framework/widgets/host/AppHost.h"
+#include "studio/editor/ItemLimit.h"
+#include "studio/editor/ItemMerging.h"
+#include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/canvas/LoopShapes.h"
+#include "studio/editor/controls/CaptureDialog.h"
+#include "studio/editor/controls/Inspector.h"
+#include "studio/editor/controls/ToolBar.h"
+#include "studio/editor/shelf/ShapeShelf.h"
+
+/** Empty also when the geometry fails. */
+Path KelvaneDesignEditor::getDrawnLoop (const std::vector<Point<float>>& points) const
+{
+    const float viewWidth = canvas->getSheetArea().getWidth();
+
+    try
+    {
+        return viewWidth > 0 ? makeLoop (points, design.widthMM, design.heightMM, design.widthMM / viewWidth) : Path();
+    }
+    catch (const std::exception&)
+    {
+        return {};
+    }
+}
+
+void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points)
+{
+    const auto loop = getDrawnLoop (points);
+
+    if (loop.isEmpty() || design.items.size() >= maximumItems)
+        return;
+
+    auto item = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
+    item.name = "Lasso";
+    item.subtract = lassoCuts;
+    item.lockAspect = false;
+    setItemFromMergedPaths (item, loop, {}, design.widthMM, design.heightMM);
+    appendItem (std::move (item));
+}
+
+void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
+{
+    const auto loop = getDrawnLoop (points);
+
+    if (loop.isEmpty())
+        return;
+
+    LoopCut cut;
+
+    try
+    {
+        cut = cutLoopFromItems (design, loop);
+    }
+    catch (const std::exception&)
+    {
+        cut = {};
+    }
+
+    if (! cut.hasChanges())
+        return showStatus ("No visible layer has artwork inside the loop.");
+
+    pushHistory();
+
+    for (const auto& id : cut.removedIds)
+        forgetRequestsFor (id);
+
+    design.items = std::move (cut.items);
+    setSelection (std::set<String> (selection));
+    itemsChanged();
+}
+
+// Capturing
+
+void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
+{
+    const auto loop = getDrawnLoop (points);
+
+    if (loop.isEmpty())
+        return;
+
+    if (shelf->isImporting())
+        return showStatus (CaptureDialog::busyMessage);
+
+    const bool allLayers = toolBar->capturesAllLayers();
+    std::vector<const KelvaneDesignItem*> items;
+
+    for (const auto& item : design.items)
+        if (isLoopTarget (item) && (allLayers || selection.count (item.id) > 0))
+            items.push_back (&item);
+
+    if (items.empty())
+        return showStatus (allLayers ? "There are no visible layers to capture."
+                                     : "Select the layers to capture, or check All Layers.");
+
+    CapturedShape shape;
+
+    try
+    {
+        shape = captureInsideLoop (items, loop, design.widthMM, design.heightMM);
+    }
+    catch (const std::exception&)
+    {
+        shape = {};
+    }
+
+    if (shape.outline.isEmpty())
+        return showStatus ("Nothing to capture inside the loop.");
+
+    items.erase (std::remove_if (items.begin(), items.end(),
+                                 [&] (auto* item)
+                                 {
+                                     const auto outline = item->getOutlineOnSheet (design.widthMM, design.heightMM);
+                                     return ! outline.getBounds().intersects (loop.getBounds());
+                                 }),
+                 items.end());
+    const auto name = items.size() == 1 ? items[0]->name.trim() : String();
+
+    inspector->closeWoodList();
+    closeCaptureDialog();
+    captureDialog = std::make_unique<CaptureDialog> (*this, shape, name.isEmpty() ? "Captured Shape" : name);
+    addAndMakeVisible (*captureDialog);
+    captureDialog->setCentreRelative (0.5f, 0.5f);
+    captureDialog->toFront (false);
+
+    if (auto* host = AppHost::getInstance())
+        host->beginModalPanel (captureDialog.get());
+
+    captureDialog->grabKeyboardFocus();
+    showStatus ({});
+}
+
+void KelvaneDesignEditor::closeCaptureDialog()
+{
+    if (captureDialog == nullptr || ! captureDialog->isVisible())
+        return;
+
+    if (auto* host = AppHost::getInstance())
+        host->endModalPanel (captureDialog.get());
+
+    captureDialog->setVisible (false); // it may be running this; the next one replaces it
+
+    if (isShowing())
+        grabKeyboardFocus();
+}

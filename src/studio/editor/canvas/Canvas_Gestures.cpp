@@ -1,0 +1,530 @@
+#include "studio/editor/ItemLimit.h"
+#include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/canvas/ItemPlacementTool.h"
+#include "studio/editor/controls/LayersPanel.h"
+
+namespace
+{
+constexpr float handleReach = 11, bridgeReach = 9, outlineReach = 4; // view pixels
+constexpr size_t maximumLassoPoints = 20000;
+constexpr float smallestSize = 0.00001f, smallestShape = 0.0001f; // of the sheet
+
+bool isLassoTool (int tool) { return tool >= KelvaneDesignEditor::lassoTool; }
+
+/** Touching edges do not count. */
+bool overlap (Rectangle<float> a, Rectangle<float> b) { return ! a.isEmpty() && ! b.isEmpty() && a.intersects (b); }
+} // namespace
+
+bool KelvaneDesignEditor::Canvas::hasOutline (const KelvaneDesignItem& item) const
+{
+    return ! item.isPlaceholder() && ! item.outline.isEmpty();
+}
+
+bool KelvaneDesignEditor::Canvas::isBridgeGesture() const { return isDragging() && editor.isBridgeTool(); }
+
+bool KelvaneDesignEditor::Canvas::isDesignUnchangedSincePress() const
+{
+    return pressGeneration == editor.buildGeneration && editor.design.equals (pressDesign);
+}
+
+void KelvaneDesignEditor::Canvas::resetGesture()
+{
+    pressed = panning = toolOwnsGesture = bridgeEdited = marqueeActive = false;
+    bridgeHandle = -1;
+    lassoPoints.clear();
+    marqueeCandidates.clear();
+    snapTargets.clear();
+    itemTool->cancelPress();
+}
+
+bool KelvaneDesignEditor::Canvas::isSpacePressed() const
+{
+    return KeyPress::isKeyCurrentlyDown (KeyPress::spaceKey)
+           && dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) == nullptr;
+}
+
+void KelvaneDesignEditor::Canvas::updateCursor()
+{
+    setMouseCursor ((pressed && panning) || isSpacePressed() ? MouseCursor::DraggingHandCursor
+                                                             : MouseCursor::NormalCursor);
+}
+
+// Pressing
+
+void KelvaneDesignEditor::Canvas::mouseDown (const MouseEvent& event)
+{
+    grabKeyboardFocus();
+    editor.pushHistory();
+    resetGesture();
+    pressed = true;
+    pressPoint = viewToSheet (event.position);
+    pressPan = panOffset;
+    pressDesign = editor.design;
+    pressGeneration = editor.buildGeneration;
+    panning = event.mods.isAltDown() || event.mods.isMiddleButtonDown() || isSpacePressed();
+
+    if (panning)
+    {
+        updateCursor();
+    }
+    else if (editor.tool == selectTool)
+    {
+        pressSelect (event);
+    }
+    else if (editor.tool == textTool)
+    {
+        pressed = false;
+        editor.addTextAt (pressPoint);
+    }
+    else if (isLassoTool (editor.tool))
+    {
+        pressLasso();
+    }
+    else
+    {
+        pressShapeOrBridge (event.position);
+    }
+}
+
+void KelvaneDesignEditor::Canvas::pressSelect (const MouseEvent& event)
+{
+    const bool isExtending = event.mods.isShiftDown();
+
+    if (itemTool->pressFromCanvas (event))
+    {
+        // A press between several items may mean one below, so only a lone item is moved at once.
+        toolOwnsGesture = ! itemTool->isMoving() || (! isExtending && editor.selection.size() == 1);
+
+        if (toolOwnsGesture)
+            return;
+
+        itemTool->cancelPress();
+    }
+
+    const int index = findItemAt (event.position);
+
+    if (index < 0)
+        return startMarquee (event.position, isExtending);
+
+    if (isExtending)
+    {
+        pressed = false;
+        return editor.clickItem (index, true);
+    }
+
+    if (! editor.isItemSelected (index))
+        editor.selectItem (index);
+
+    toolOwnsGesture = true;
+    itemTool->pressToMove (event);
+    editor.refreshSupportsControls();
+}
+
+/** The topmost item whose material or edge lies under the pointer. */
+int KelvaneDesignEditor::Canvas::findItemAt (Point<float> viewPoint) const
+{
+    const auto size = getSheetSize();
+
+    for (int i = (int) editor.design.items.size(); --i >= 0;)
+    {
+        auto& item = editor.design.items[(size_t) i];
+
+        if (! item.visible || ! hasOutline (item))
+            continue;
+
+        const auto toView = item.getTransformToSheet (size.x, size.y).followedBy (sheetToView());
+        const auto& outline = item.getEffectiveOutline();
+
+        if (! outline.getBoundsTransformed (toView).expanded (outlineReach).contains (viewPoint))
+            continue;
+
+        auto shown = outline;
+        shown.applyTransform (toView);
+        Point<float> nearest;
+        shown.getNearestPoint (viewPoint, nearest);
+
+        if (shown.contains (viewPoint) || nearest.getDistanceFrom (viewPoint) <= outlineReach)
+            return i;
+    }
+
+    return -1;
+}
+
+void KelvaneDesignEditor::Canvas::startMarquee (Point<float> place, bool extend)
+{
+    marqueeActive = true;
+    marqueeStart = marqueeEnd = place;
+    marqueeBaseSelection = extend ? editor.selection : std::set<String>();
+    const auto size = getSheetSize();
+
+    for (auto& item : editor.design.items)
+        if (item.visible && hasOutline (item))
+            marqueeCandidates.push_back (
+                { item.id, item.getOutlineOnSheet (size.x, size.y).getBoundsTransformed (sheetToView()) });
+
+    editor.setSelection (marqueeBaseSelection);
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Canvas::pressLasso()
+{
+    if (editor.tool == lassoTool && ! editor.hasRoomForItem())
+        pressed = false;
+    else
+        lassoPoints = { pressPoint };
+
+    repaint();
+}
+
+void KelvaneDesignEditor::Canvas::pressShapeOrBridge (Point<float> viewPoint)
+{
+    auto& bridges = editor.design.textSheet.bridges;
+
+    if (const auto* bridge = getBridge (editor.selectedBridge); editor.tool == editBridgesTool && bridge != nullptr)
+    {
+        const auto line = getBridgeInView (*bridge);
+
+        if (viewPoint.getDistanceFrom (line.getStart()) < handleReach)
+            bridgeHandle = 0;
+        else if (viewPoint.getDistanceFrom (line.getEnd()) < handleReach)
+            bridgeHandle = 1;
+
+        if (bridgeHandle >= 0)
+            return;
+    }
+
+    editor.selectItem (-1);
+    editor.selectedBridge = -1;
+
+    if (editor.isShapeTool())
+    {
+        if (editor.design.items.size() < maximumItems)
+            addShape();
+    }
+    else if (editor.tool == editBridgesTool)
+    {
+        editor.selectedBridge = findBridgeAt (viewPoint);
+    }
+    else if (bridges.size() < maximumBridges)
+    {
+        bridges.push_back ({ pressPoint.x, pressPoint.y, pressPoint.x, pressPoint.y });
+        editor.selectedBridge = (int) bridges.size() - 1;
+    }
+
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Canvas::addShape()
+{
+    const auto& pattern = editor.templateItem;
+    const auto size = getSheetSize();
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, size.x, size.y);
+    item.subtract = ! editor.cutout; // a cutout begins with nothing that could be cut
+    item.lockAspect = false;
+    item.setShape (editor.tool == ellipseTool ? 3 : 2);
+    item.frameEnabled = pattern.frameEnabled;
+    item.separateOpeningSize = pattern.separateOpeningSize;
+    item.openingWidth = pattern.openingWidth;
+    item.openingHeight = pattern.openingHeight;
+    item.cornerRoundness = pattern.cornerRoundness;
+    item.rebuildShapeOutline();
+    item.placement.center = { pressPoint.x, pressPoint.y };
+    item.placement.scale = { smallestSize, smallestSize };
+    item.placement.updateCorners();
+    editor.design.items.push_back (std::move (item));
+    editor.selectItem ((int) editor.design.items.size() - 1);
+    editor.layersChanged = true;
+}
+
+int KelvaneDesignEditor::Canvas::findBridgeAt (Point<float> viewPoint) const
+{
+    const auto& sheet = editor.design.textSheet;
+    int count = (int) sheet.bridges.size();
+
+    if (sheet.autoSupports && editor.applyButton->isEnabled())
+        count += (int) editor.result.solvedBridges.size();
+
+    for (int i = count; --i >= 0;)
+    {
+        Point<float> nearest;
+
+        if (const auto* bridge = getBridge (i);
+            bridge != nullptr && getBridgeInView (*bridge).getDistanceFromPoint (viewPoint, nearest) < bridgeReach)
+            return i;
+    }
+
+    return -1;
+}
+
+// Dragging
+
+void KelvaneDesignEditor::Canvas::mouseDrag (const MouseEvent& event)
+{
+    if (! pressed)
+        return;
+
+    const auto place = viewToSheet (event.position);
+
+    if (panning)
+    {
+        panOffset = pressPan + event.getOffsetFromDragStart().toFloat();
+        repaint();
+    }
+    else if (marqueeActive)
+    {
+        updateMarquee (event.position);
+    }
+    else if (toolOwnsGesture)
+    {
+        itemTool->canvasMouseDrag (event);
+    }
+    else if (isLassoTool (editor.tool))
+    {
+        const auto last = lassoPoints.empty() ? place : lassoPoints.back();
+        constexpr float step = 2;
+
+        if (lassoPoints.size() < maximumLassoPoints
+            && event.position.getDistanceFrom (getSheetArea().getRelativePoint (last.x, last.y)) >= step)
+        {
+            lassoPoints.push_back (place);
+            repaint();
+        }
+    }
+    else if (editor.isShapeTool() && editor.getPrimaryItem() != nullptr)
+    {
+        sizeShape (place, event.mods.isShiftDown());
+        editor.scheduleBuild (false, true);
+    }
+    else if (editor.isBridgeTool() && getBridge (editor.selectedBridge) != nullptr)
+    {
+        dragBridge (place);
+    }
+}
+
+void KelvaneDesignEditor::Canvas::updateMarquee (Point<float> viewPoint)
+{
+    constexpr float shortest = 3;
+    marqueeEnd = viewPoint;
+    auto ids = marqueeBaseSelection;
+
+    if (marqueeStart.getDistanceFrom (marqueeEnd) > shortest)
+        for (auto& candidate : marqueeCandidates)
+            if (overlap (candidate.area, { marqueeStart, marqueeEnd }))
+                ids.insert (candidate.id);
+
+    if (ids != editor.selection)
+    {
+        editor.setSelection (ids);
+
+        if (! editor.layersChanged)
+            editor.layers->refreshRows();
+    }
+
+    repaint();
+}
+
+/** From the press to that place; with equal sides on the sheet, not in its fractions. */
+void KelvaneDesignEditor::Canvas::sizeShape (Point<float> place, bool equalSides)
+{
+    auto offset = place - pressPoint;
+
+    if (equalSides)
+    {
+        const auto size = getSheetSize().toFloat();
+        const float side = jmax (std::abs (offset.x * size.x), std::abs (offset.y * size.y));
+        offset = { std::copysign (side / size.x, offset.x), std::copysign (side / size.y, offset.y) };
+    }
+
+    auto& placement = editor.getPrimaryItem()->placement;
+    const auto centre = pressPoint + offset / 2.0f;
+    placement.center = { centre.x, centre.y };
+    placement.scale = { jmax (std::abs (offset.x), smallestSize), jmax (std::abs (offset.y), smallestSize) };
+    placement.updateCorners();
+}
+
+void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
+{
+    auto& bridges = editor.design.textSheet.bridges;
+    const auto index = (size_t) editor.selectedBridge;
+
+    if (editor.tool == addBridgeTool)
+    {
+        bridges[index].x2 = place.x;
+        bridges[index].y2 = place.y;
+    }
+    else
+    {
+        const auto offset = place - pressPoint;
+
+        if (offset.getDistanceFromOrigin() <= 0.000001f)
+            return;
+
+        const bool wasAutomatic = index >= bridges.size();
+
+        if (! editor.makeBridgeEditable (editor.selectedBridge))
+            return;
+
+        if (wasAutomatic)
+            pressDesign = editor.design;
+
+        auto moved = pressDesign.textSheet.bridges[index];
+
+        if (bridgeHandle != 1)
+        {
+            moved.x1 += offset.x;
+            moved.y1 += offset.y;
+        }
+
+        if (bridgeHandle != 0)
+        {
+            moved.x2 += offset.x;
+            moved.y2 += offset.y;
+        }
+
+        bridges[index] = moved;
+    }
+
+    bridgeEdited = true;
+    editor.holdBuildForBridgeDrag();
+}
+
+// Releasing
+
+void KelvaneDesignEditor::Canvas::mouseUp (const MouseEvent& event)
+{
+    if (! pressed)
+        return;
+
+    if (marqueeActive)
+    {
+        updateMarquee (event.position);
+        pressed = marqueeActive = false;
+        marqueeCandidates.clear();
+        editor.refreshSupportsControls();
+    }
+    else if (panning)
+    {
+        pressed = false;
+        updateCursor();
+    }
+    else if (toolOwnsGesture)
+    {
+        releaseItemTool (event);
+    }
+    else if (isLassoTool (editor.tool))
+    {
+        lassoPoints.push_back (viewToSheet (event.position));
+        releaseLasso();
+    }
+    else if (editor.isShapeTool())
+    {
+        if (editor.getPrimaryItem() != nullptr)
+            sizeShape (viewToSheet (event.position), event.mods.isShiftDown());
+
+        releaseShape();
+    }
+    else
+    {
+        pressed = bridgeEdited = false;
+
+        if (editor.isBridgeTool())
+            releaseBridge();
+        else
+            editor.refreshSupportsControls();
+    }
+}
+
+void KelvaneDesignEditor::Canvas::releaseItemTool (const MouseEvent& event)
+{
+    if (itemTool->isMovingOrResizing() && event.getPosition() != itemTool->getLastDragPoint())
+        itemTool->canvasMouseDrag (event);
+
+    pressed = false;
+    pressedEvents.clear();
+    itemTool->canvasMouseUp (event);
+    toolOwnsGesture = false;
+    snapTargets.clear();
+
+    if (isDesignUnchangedSincePress())
+        editor.pushHistory();
+    else
+        editor.scheduleBuild (true, true);
+
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Canvas::releaseLasso()
+{
+    pressed = false;
+    const auto points = std::exchange (lassoPoints, {});
+
+    if (editor.tool == lassoTool)
+        editor.addLassoShape (points);
+    else if (editor.tool == captureTool)
+        editor.captureShape (points);
+    else
+        editor.simplifyLoop (points);
+
+    repaint();
+}
+
+void KelvaneDesignEditor::Canvas::releaseShape()
+{
+    pressed = false;
+    const auto* item = editor.getPrimaryItem();
+    const bool isTooSmall = item != nullptr && jmin (item->placement.scale.x, item->placement.scale.y) < smallestShape;
+
+    if (isTooSmall)
+    {
+        // A click, or hardly more: as if nothing had happened.
+        editor.design.items = pressDesign.items;
+        editor.selectItem (-1);
+        editor.layersChanged = true;
+    }
+    else if (item != nullptr)
+    {
+        editor.setTool (selectTool);
+    }
+
+    if (! isDesignUnchangedSincePress())
+        editor.scheduleBuild (true, true);
+
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Canvas::releaseBridge()
+{
+    auto& bridges = editor.design.textSheet.bridges;
+
+    if (const auto* bridge = getBridge (editor.selectedBridge);
+        editor.tool == addBridgeTool && bridge != nullptr && bridge->x1 == bridge->x2 && bridge->y1 == bridge->y2)
+    {
+        bridges.erase (bridges.begin() + editor.selectedBridge);
+        editor.selectedBridge = -1;
+    }
+
+    if (isDesignUnchangedSincePress())
+        editor.pushHistory();
+    else
+        editor.scheduleBuild (true, false);
+
+    editor.refreshSupportsControls();
+}
+
+// The rest of the mouse and the keys
+
+void KelvaneDesignEditor::Canvas::mouseWheelMove (const MouseEvent& event, const MouseWheelDetails& wheel)
+{
+    zoomAroundPoint (event.position, viewZoom * std::pow (1.25, 4 * wheel.deltaY));
+}
+
+void KelvaneDesignEditor::Canvas::mouseMove (const MouseEvent& event)
+{
+    GenericAppDocument::mouseMove (event);
+    updateCursor();
+}
+
+void KelvaneDesignEditor::Canvas::mouseEnter (const MouseEvent& event) { mouseMove (event); }
+void KelvaneDesignEditor::Canvas::mouseExit (const MouseEvent&) { repaint(); }
+bool KelvaneDesignEditor::Canvas::keyPressed (const KeyPress& key) { return editor.keyPressed (key); }
+void KelvaneDesignEditor::Canvas::resized() { repaint(); }

@@ -1,0 +1,190 @@
+#include "studio/editor/canvas/LoopShapes.h"
+
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "studio/editor/ItemMerging.h"
+
+namespace
+{
+constexpr double smallestAreaMM = 0.05; // square millimetres
+constexpr double toleranceMM = 0.01;
+constexpr float narrowMM = 0.05f;
+
+/** Points at equal distances along the drawn ones. */
+std::vector<Point<float>> resample (const std::vector<Point<float>>& points, float step)
+{
+    std::vector<Point<float>> result { points.front() };
+    float untilNext = step;
+
+    for (size_t i = 1; i < points.size(); ++i)
+    {
+        const Line<float> segment (points[i - 1], points[i]);
+        const float length = segment.getLength();
+        float along = untilNext;
+
+        for (; along <= length; along += step)
+            result.push_back (segment.getPointAlongLine (along));
+
+        untilNext = along - length;
+    }
+
+    return result;
+}
+
+bool hasArea (const Path& path)
+{
+    return ! path.isEmpty() && ! path.getBounds().isEmpty() && sheetPathsArea (path) >= smallestAreaMM;
+}
+
+bool isSamePlace (Rectangle<float> a, Rectangle<float> b)
+{
+    const auto isNear = [] (float first, float second) { return std::abs (first - second) < narrowMM; };
+    return isNear (a.getX(), b.getX()) && isNear (a.getY(), b.getY()) && isNear (a.getRight(), b.getRight())
+           && isNear (a.getBottom(), b.getBottom());
+}
+
+/** Artwork that has no source to be made from again. */
+bool isFreeform (const KelvaneDesignItem& item)
+{
+    return item.type == KelvaneDesignItem::clipArt && item.shape == KelvaneDesignItem::importedShape
+           && item.shapeAsset.isEmpty();
+}
+} // namespace
+
+Path makeLoop (const std::vector<Point<float>>& drawn, double widthMM, double heightMM, double pixelMM)
+{
+    if (drawn.size() < 3 || ! (widthMM > 0 && heightMM > 0 && pixelMM > 0))
+        return {};
+
+    constexpr double stepPixels = 3, smallestStepMM = 0.01, smallestAreaPixels = 16;
+    auto points = drawn;
+
+    for (auto& point : points)
+        point *= Point<float> ((float) widthMM, (float) heightMM);
+
+    points = resample (points, (float) jmax (stepPixels * pixelMM, smallestStepMM));
+    const size_t count = points.size();
+
+    if (count < 3)
+        return {};
+
+    const auto middleAfter = [&] (size_t i) { return (points[i % count] + points[(i + 1) % count]) / 2.0f; };
+    Path loop;
+    loop.startNewSubPath (middleAfter (0));
+
+    for (size_t i = 1; i <= count; ++i)
+        loop.quadraticTo (points[i % count], middleAfter (i));
+
+    loop.closeSubPath();
+    return loop.getBounds().isEmpty() || sheetPathsArea (loop) < smallestAreaPixels * pixelMM * pixelMM ? Path() : loop;
+}
+
+bool isLoopTarget (const KelvaneDesignItem& item)
+{
+    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty();
+}
+
+LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
+{
+    const double width = design.widthMM, height = design.heightMM;
+    const auto area = getProtectedArea (design);
+    const auto loopBounds = loop.getBounds();
+    LoopCut cut;
+
+    for (const auto& item : design.items)
+    {
+        cut.items.push_back (item);
+
+        if (! isLoopTarget (item))
+            continue;
+
+        const auto outline = item.getOutlineOnSheet (width, height);
+        const auto box = Rectangle<float> (1, 1).transformedBy (item.getTransformToSheet (width, height));
+
+        if (! outline.getBounds().intersects (loopBounds) && ! box.intersects (loopBounds))
+            continue;
+
+        const auto engraving = item.getEngraveOnSheet (width, height);
+        Path rest, restEngraving;
+
+        if (hasArea (intersectPaths (outline, loop)))
+        {
+            rest = cleanMergedPath (intersectPaths (subtractPaths (outline, loop), area));
+
+            if (rest.isEmpty())
+            {
+                cut.removedIds.add (item.id);
+                cut.items.pop_back();
+                continue;
+            }
+
+            restEngraving = subtractPaths (engraving, loop);
+        }
+        else
+        {
+            if (! isFreeform (item))
+                continue;
+
+            rest = simplifyPolygonPath (intersectPaths (outline, area), toleranceMM);
+
+            if (! hasArea (rest) || isSamePlace (rest.getBounds(), box))
+                continue;
+
+            restEngraving = engraving;
+        }
+
+        setItemFromMergedPaths (cut.items.back(), rest, intersectPaths (restEngraving, area), width, height);
+        ++cut.changed;
+    }
+
+    return cut;
+}
+
+CapturedShape captureInsideLoop (const std::vector<const KelvaneDesignItem*>& items, const Path& loop, double widthMM,
+                                 double heightMM)
+{
+    Path material;
+    std::vector<Path> cuts, engravings;
+    bool hasMaterial = false;
+
+    for (auto* item : items)
+    {
+        const auto outline = item->getOutlineOnSheet (widthMM, heightMM);
+
+        if (! outline.getBounds().intersects (loop.getBounds()))
+            continue;
+
+        auto piece = intersectPaths (outline, loop);
+
+        if (piece.isEmpty())
+            continue;
+
+        if (item->engraveLayer)
+        {
+            engravings.push_back (std::move (piece));
+        }
+        else if (item->subtract)
+        {
+            if (! material.isEmpty())
+                material = subtractPaths (material, piece);
+
+            cuts.push_back (std::move (piece));
+        }
+        else
+        {
+            material = material.isEmpty() ? piece : unionPaths ({ material, piece });
+            engravings.push_back (item->getEngraveOnSheet (widthMM, heightMM));
+            hasMaterial = true;
+        }
+    }
+
+    if (! hasMaterial && ! cuts.empty())
+        material = unionPaths (cuts);
+
+    CapturedShape shape { removeNarrowPaths (material, narrowMM), {} };
+
+    if (shape.outline.getBounds().isEmpty())
+        return {};
+
+    shape.engrave = intersectPaths (unionPaths (engravings), shape.outline);
+    return shape;
+}

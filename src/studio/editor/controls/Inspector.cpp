@@ -1,0 +1,609 @@
+#include "studio/editor/controls/Inspector.h"
+
+#include "engine/sheetbuild/SupportModes.h"
+#include "framework/core/Numbers.h"
+#include "framework/widgets/buttons/SxCheckbox.h"
+#include "framework/widgets/buttons/SxCheckboxImageButton.h"
+#include "framework/widgets/fields/KelvaneDimensionSlider.h"
+#include "framework/widgets/fields/KelvaneTextEditor.h"
+#include "framework/widgets/fields/SxLabel.h"
+#include "framework/widgets/looks/Palette.h"
+#include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/controls/KelvaneSupportCombo.h"
+#include "studio/sheets/KelvaneBridgeWidthRow.h"
+#include "studio/sheets/KelvaneMaterialControls.h"
+#include "studio/sheets/SegmentIcons.h"
+
+namespace
+{
+constexpr int boxHeight = 28, sliderHeight = 44, margin = 8, fadeMs = 180;
+
+enum BorderSide
+{
+    allSides,
+    topSide,
+    bottomSide,
+    leftSide,
+    rightSide
+};
+
+/** A line for whoever looks into a layout that went wrong; nothing reads it. */
+void logBorderRows (const Component& sides, const Component& slider)
+{
+    const auto isShown = [] (const Component& c) { return c.isVisible() && c.getAlpha() > 0 ? 1 : 0; };
+    std::fprintf (stderr, "[LC] out vis(bs=%d,b=%d) alpha(bs=%.2f,b=%.2f) bounds(bs=%d,b=%d)\n", isShown (sides),
+                  isShown (slider), sides.getAlpha(), slider.getAlpha(), sides.getY(), slider.getY());
+}
+
+bool isInMotion (Component* component) { return Desktop::getInstance().getAnimator().isAnimating (component); }
+} // namespace
+
+/** Chooses the border that the slider above it changes. */
+class KelvaneDesignEditor::Inspector::BorderSides : public KelvaneTextSegmentRow
+{
+public:
+    explicit BorderSides (std::function<void()> sideChosen)
+        : KelvaneTextSegmentRow ("designBorderSides",
+                                 { { " ", "All sides: the Protected border slider moves every side together." },
+                                   { " ", "Top: the Protected border slider adjusts only the top side." },
+                                   { " ", "Bottom: the Protected border slider adjusts only the bottom side." },
+                                   { " ", "Left: the Protected border slider adjusts only the left side." },
+                                   { " ", "Right: the Protected border slider adjusts only the right side." } })
+        , onChosen (std::move (sideChosen))
+    {
+        addSegmentIcons (*segments.segmentController, icons,
+                         { "icon_segment_border_all", "icon_segment_border_top", "icon_segment_border_bottom",
+                           "icon_segment_border_left", "icon_segment_border_right" },
+                         { "All sides", "Top", "Bottom", "Left", "Right" });
+        choose (allSides);
+    }
+
+    void choose (int newSide)
+    {
+        side = newSide;
+        selectSegment (side);
+    }
+
+    void segmentChosen (int index) override
+    {
+        side = index;
+        onChosen();
+    }
+
+    void resized() override
+    {
+        KelvaneTextSegmentRow::resized();
+        layOutSegmentIcons (*segments.segmentController, icons);
+    }
+
+    int side = allSides;
+
+private:
+    std::function<void()> onChosen;
+    std::array<ImageComponent, 5> icons;
+};
+
+KelvaneDesignEditor::Inspector::Inspector (KelvaneDesignEditor& owner)
+    : SxComponent ("designInspectorContent")
+    , editor (owner)
+{
+    heading = addText ("designInspectorTitle", "ADJUST", 14.0f);
+    heading->setColour (Label::backgroundColourId, Colour (77, 77, 77));
+    sheetProperties = addText ("designSheetProperties", "Sheet Properties", 16.0f);
+    note = addText ("designPlaceholder", {}, 12.0f);
+    note->setJustificationType (Justification::topLeft);
+    note->setMinimumHorizontalScale (1.0f);
+    dimensions = addText ("designDimensions", {}, 12.0f);
+
+    text = add (new KelvaneTextEditor ("designText"));
+    text->setMultiLine (true, true);
+    text->setReturnKeyStartsNewLine (true);
+    text->setInputRestrictions (600);
+    text->onTextChange = [this] { changeText (false, [this] (auto& design) { design.text = text->getText(); }); };
+    text->onFocusLost = [this] { editor.pushHistory(); };
+
+    addMaterial();
+
+    auto fonts = Font::findAllTypefaceNames();
+    fonts.sort (true);
+    const auto chooseType = [this]
+    {
+        changeText (true,
+                    [this] (auto& design)
+                    {
+                        design.fontName = font->getText();
+                        design.style = jmax (1, style->getSelectedId()) - 1;
+                        design.alignment = jmax (1, alignment->getSelectedId()) - 1;
+                    });
+    };
+    font = addBox ("designFont", fonts, 1, {}, chooseType, true);
+    style = addBox ("designStyle", { "Regular", "Bold", "Italic", "Bold Italic" }, 1, {}, chooseType);
+    alignment = addBox ("designAlignment", { "Align Left", "Align Center", "Align Right" }, 1, {}, chooseType);
+
+    supports = add (new KelvaneSupportCombo ("designSupports"));
+    supports->setTooltip (
+        "Smart: the fewest bridges, sized to each piece. Strong: more bridges, sized to each piece. "
+        "Stronger: the most bridges, all full width. Manual: draw your own. Picking an automatic mode "
+        "replaces hand-drawn bridges.");
+    supports->onChoice = [this] (int id) { editor.setSupportMode (id); };
+
+    tracking = addSlider ("designTracking", "Letter spacing", { -5, 30 }, 0.5,
+                          [this] (double value)
+                          { changeText (false, [=] (auto& design) { design.letterSpacing = (float) value / 100; }); });
+    lines = addSlider ("designLines", "Line spacing", { 50, 250 }, 1,
+                       [this] (double value)
+                       { changeText (false, [=] (auto& design) { design.textSheet.lineSpacing = value / 100; }); });
+    border =
+        addSlider ("designBorder", "Protected border", { 0, 1 }, 0.001, [this] (double value) { setBorder (value); });
+    borderSides = add (new BorderSides ([this] { editor.refreshSupportsControls(); }));
+    bridgeLabel = addText ("designBridgeLabel", "Bridge width", 12.0f);
+    addBridgeWidths();
+
+    shapeKind = addBox ("designShapeKind", { "Rectangle", "Ellipse / Circle" }, 2,
+                        "Choose a rectangle or ellipse. Hold Shift while drawing for a square or circle.",
+                        [this] { chooseShapeKind (shapeKind->getSelectedId()); });
+    frameStyle = addBox (
+        "designFrameStyle", { "Solid", "Thin frame", "Medium frame", "Thick frame" }, 1,
+        "Make a solid shape or a frame with an editable opening. The layer's Add / Cut operation still applies.",
+        [this] { changeShape ([this] (auto& item) { item.setFramePreset (frameStyle->getSelectedId()); }); });
+
+    separateOpening = add (new SxCheckbox ("designSeparateOpeningSize", "Separate width / height", this));
+    separateOpening->boxButton->setTooltip ("Adjust the opening width and height independently.");
+
+    openingWidth = addSlider ("designOpeningWidth", "Opening size", { 5, 95 }, 0.5,
+                              [this] (double value)
+                              {
+                                  slideShape (
+                                      [=] (auto& item)
+                                      {
+                                          item.openingWidth = (float) value / 100;
+
+                                          if (! item.separateOpeningSize)
+                                              item.openingHeight = item.openingWidth;
+                                      });
+                              });
+    openingHeight = addSlider ("designOpeningHeight", "Opening height", { 5, 95 }, 0.5,
+                               [this] (double value)
+                               { slideShape ([=] (auto& item) { item.openingHeight = (float) value / 100; }); });
+    roundness = addSlider ("designCornerRoundness", "Corner roundness", { 0, 100 }, 1,
+                           [this] (double value)
+                           { slideShape ([=] (auto& item) { item.cornerRoundness = (float) value / 100; }); });
+}
+
+KelvaneDesignEditor::Inspector::~Inspector() { deleteAllChildren(); }
+
+//==============================================================================
+template <class Control>
+Control* KelvaneDesignEditor::Inspector::add (Control* control)
+{
+    control->setComponentID (control->getName());
+    control->setPositioner (nullptr); // some place themselves
+    addChildComponent (control);
+    return control;
+}
+
+Label* KelvaneDesignEditor::Inspector::addText (const char* name, const String& content, float fontHeight)
+{
+    auto* label = add (new SxLabel (name, content));
+    label->setFont (Font (fontHeight));
+    label->setColour (Label::textColourId, Colour (Palette::text));
+    label->setInterceptsMouseClicks (false, false);
+    return label;
+}
+
+SxComboBox* KelvaneDesignEditor::Inspector::addBox (const char* name, const StringArray& choices, int firstId,
+                                                    const String& tooltip, std::function<void()> changed,
+                                                    bool fontPreview)
+{
+    auto* box = add (new SxComboBox (name, fontPreview ? 480 : 380, fontPreview));
+    box->addItemList (choices, firstId);
+    box->setTooltip (tooltip);
+    box->onChange = std::move (changed);
+    return box;
+}
+
+KelvaneDimensionSlider* KelvaneDesignEditor::Inspector::addSlider (const char* name, const char* caption,
+                                                                   Range<double> range, double step,
+                                                                   std::function<void (double)> changed)
+{
+    auto* row = add (new KelvaneDimensionSlider (name, caption));
+    auto* slider = row->slider;
+    slider->setRange (range.getStart(), range.getEnd(), step);
+    slider->setTextValueSuffix (" %");
+    slider->onValueChange = [slider, changed = std::move (changed)] { changed (slider->getValue()); };
+    slider->onDragEnd = [this] { editor.pushHistory(); };
+    return row;
+}
+
+void KelvaneDesignEditor::Inspector::addMaterial()
+{
+    material = add (new KelvaneMaterialControls ("design", editor.design));
+    material->onChanged = [this] (bool sliding)
+    {
+        editor.canvas->dropSheetPicture();
+        editor.scheduleBuild (! sliding, false);
+
+        if (sliding)
+            editor.pushHistoryLater();
+    };
+    material->onWoodChosen = [this] (const String& library, const String& wood)
+    {
+        auto* item = editor.getPrimaryItem();
+        editor.pushHistory();
+        editor.svgImport = {};
+        editor.asset = { library, wood, item != nullptr ? item->id : String() };
+        editor.scheduleBuild (false, false);
+        editor.refreshSupportsControls();
+    };
+    material->onSliderReleased = [this] { editor.pushHistory(); };
+    material->onLayoutChanged = [this] { layOutRows(); };
+}
+
+/** The widths are named in the units of the edit. */
+void KelvaneDesignEditor::Inspector::addBridgeWidths()
+{
+    delete bridgeWidth;
+    showsInches = editor.inches;
+    bridgeWidth = add (new KelvaneBridgeWidthRow ("designBridge", showsInches, false));
+    bridgeWidth->onWidthChosen = [this] (double width) { editor.setBridgeWidth (width); };
+}
+
+void KelvaneDesignEditor::Inspector::closeWoodList() { material->closeWoodList(); }
+
+void KelvaneDesignEditor::Inspector::reset()
+{
+    closeWoodList();
+    sheetProperties->setText (editor.cutout ? "Cutout" : "Sheet Properties", dontSendNotification);
+    borderSides->choose (allSides);
+    borderSides->setAlpha (1);
+    border->setAlpha (1);
+
+    if (showsInches != editor.inches)
+        addBridgeWidths();
+}
+
+// Showing the edit
+
+void KelvaneDesignEditor::Inspector::refresh()
+{
+    showSheet();
+
+    if (auto* item = editor.getPrimaryItem())
+        showItem (*item);
+
+    if (auto* shape = editor.editedShapeItem())
+    {
+        if (editor.isShapeTool() && shape != &editor.templateItem)
+            editor.setTemplateItem (*shape);
+
+        showShape (*shape);
+    }
+
+    material->updateFromDesign (editor.asset.category, editor.asset.name);
+
+    const auto count = (int) editor.selection.size();
+    heading->setText (editor.isShapeTool() && editor.editedShapeItem() == &editor.templateItem ? "SHAPE OPTIONS"
+                      : count < 2                                                              ? "ADJUST"
+                                  : String (count) + " ITEMS SELECTED",
+                      dontSendNotification);
+    layOutRows();
+}
+
+double KelvaneDesignEditor::Inspector::getUnit() const { return editor.inches ? 1 / 25.4 : 1; }
+
+void KelvaneDesignEditor::Inspector::showSheet()
+{
+    const auto& sheet = editor.design.textSheet;
+    const double width = editor.design.widthMM, height = editor.design.heightMM;
+    const double scale = editor.getPageScale() * getUnit();
+    const char* suffix = editor.inches ? " in" : " mm";
+
+    const int side = borderSides->side;
+    const double length = side == topSide || side == bottomSide ? height
+                          : side == allSides                    ? jmin (width, height)
+                                                                : width;
+    const double borders[] = { jmax (jmax (sheet.borderTopMM, sheet.borderBottomMM),
+                                     jmax (sheet.borderLeftMM, sheet.borderRightMM)),
+                               sheet.borderTopMM, sheet.borderBottomMM, sheet.borderLeftMM, sheet.borderRightMM };
+    border->slider->setTextValueSuffix (suffix);
+    border->slider->setRange (0, jmax (0.001, length * 0.45 * scale), 0.001);
+    border->slider->setValue (borders[side] * scale, dontSendNotification);
+
+    const int choice = ! sheet.autoSupports ? 2 : sheet.supportPattern == 0 ? 1 : sheet.supportPattern + 2;
+
+    if (supports->indexOfItemId (choice) >= 0)
+        supports->setSelectedId (choice, dontSendNotification);
+    else
+        supports->setText (getSupportPatternLabel (sheet.supportPattern), dontSendNotification);
+
+    bridgeWidth->selectWidth (editor.getPageScale() * sheet.bridgeMM);
+    bridgeLabel->setText (sheet.autoSupports && (sheet.supportPattern == 21 || sheet.supportPattern == 22)
+                              ? "Max bridge width"
+                              : "Bridge width",
+                          dontSendNotification);
+    dimensions->setText ((editor.cutout ? "Document: " : "Sheet: ")
+                             + fixedNumber (editor.getPageWidthMM() * getUnit(), 2) + " x "
+                             + fixedNumber (editor.getPageHeightMM() * getUnit(), 2) + suffix,
+                         dontSendNotification);
+}
+
+void KelvaneDesignEditor::Inspector::showItem (const KelvaneDesignItem& item)
+{
+    const auto& design = item.textDesign;
+    text->setText (design.text, false);
+    font->setText (design.fontName, dontSendNotification);
+    style->setSelectedId (design.style + 1, dontSendNotification);
+    alignment->setSelectedId (design.alignment + 1, dontSendNotification);
+    tracking->slider->setValue (design.letterSpacing * 100, dontSendNotification);
+    lines->slider->setValue (design.textSheet.lineSpacing * 100, dontSendNotification);
+}
+
+void KelvaneDesignEditor::Inspector::showShape (const KelvaneDesignItem& item)
+{
+    shapeKind->setSelectedId (item.shape >= 3 ? 3 : 2, dontSendNotification);
+    showFramePreset (item);
+    separateOpening->setChecked (item.separateOpeningSize);
+    openingWidth->caption->setText (item.separateOpeningSize ? "Opening width" : "Opening size", dontSendNotification);
+    openingWidth->slider->setValue (item.openingWidth * 100, dontSendNotification);
+    openingHeight->slider->setValue (item.openingHeight * 100, dontSendNotification);
+    roundness->slider->setValue (item.cornerRoundness * 100, dontSendNotification);
+}
+
+void KelvaneDesignEditor::Inspector::showFramePreset (const KelvaneDesignItem& item)
+{
+    if (const int preset = item.getFramePreset(); frameStyle->indexOfItemId (preset) >= 0)
+        frameStyle->setSelectedId (preset, dontSendNotification);
+    else
+        frameStyle->setText ("Frame", dontSendNotification);
+}
+
+// Rows
+
+void KelvaneDesignEditor::Inspector::layOutRows()
+{
+    placed.clear();
+    heading->setBounds (0, 0, getWidth(), 30);
+    placed.push_back (heading);
+    y = 40;
+
+    const auto* item = editor.getPrimaryItem();
+
+    if (editor.isShapeTool())
+        placeShapeRows (*editor.editedShapeItem());
+    else if (editor.selection.size() > 1)
+        placeNote (
+            String (editor.selection.size())
+                + " items selected. Drag to move together; use a corner to resize proportionally or the rotation "
+                  "handle to rotate. Select one layer to edit its contents.",
+            110);
+    else if (item != nullptr)
+        placeItemRows (*item);
+    else if (editor.cutout)
+        placeCutoutRows();
+    else
+        placeSheetRows();
+
+    // Only now, since a hidden control would lose the keyboard.
+    for (auto* child : getChildren())
+        child->setVisible (std::find (placed.begin(), placed.end(), child) != placed.end());
+
+    setSize (getWidth(), y + margin);
+    logBorderRows (*borderSides, *border);
+}
+
+void KelvaneDesignEditor::Inspector::placeRow (Component* row, int height, bool animate, int gap)
+{
+    const Rectangle<int> target (margin, y, getWidth() - 2 * margin, height);
+    auto& animator = Desktop::getInstance().getAnimator();
+    const bool moves = animator.getComponentDestination (row) != target;
+    y += height + gap;
+    placed.push_back (row);
+
+    if (moves && animate && ! row->getBounds().isEmpty())
+        animator.animateComponent (row, target, 1.0f, fadeMs, false, 1, 1);
+    else if (moves && isInMotion (row))
+        animator.animateComponent (row, target, 1.0f, 120, false, 1, 1);
+    else if (moves)
+        row->setBounds (target);
+}
+
+void KelvaneDesignEditor::Inspector::placeNote (const String& content, int height)
+{
+    note->setText (content, dontSendNotification);
+    placeRow (note, height);
+}
+
+void KelvaneDesignEditor::Inspector::placeCutoutRows()
+{
+    placeRow (sheetProperties, 24);
+    placeRow (dimensions, 36);
+    placeNote (
+        "Draw, place, or trace shapes to cut the finished design to. Cut items punch holes, like a hanging hole. "
+        "Apply with no shapes to keep the full rectangle.",
+        110);
+}
+
+void KelvaneDesignEditor::Inspector::placeSheetRows()
+{
+    const bool animate = std::exchange (editor.fullSheetChanged, false);
+    const bool hasBorder = ! editor.design.fullSheet;
+
+    if (hasBorder)
+    {
+        for (auto [row, height] : { std::pair<Component*, int> (borderSides, boxHeight), { border, sliderHeight } })
+        {
+            placeRow (row, height);
+            row->setAlpha (animate ? 0.0f : 1.0f);
+
+            if (animate)
+                Desktop::getInstance().getAnimator().animateComponent (row, row->getBounds(), 1.0f, fadeMs, false, 1,
+                                                                       1);
+        }
+    }
+    else if (animate)
+    {
+        for (Component* row : std::initializer_list<Component*> { borderSides, border })
+            if (row->isShowing())
+                Desktop::getInstance().getAnimator().fadeOut (row, fadeMs);
+    }
+
+    placeRow (bridgeLabel, 20, animate, 4);
+    placeRow (bridgeWidth, boxHeight, animate);
+    placeRow (supports, boxHeight, animate);
+    placeRow (material, material->getPreferredHeight(), animate);
+}
+
+void KelvaneDesignEditor::Inspector::placeItemRows (const KelvaneDesignItem& item)
+{
+    if (item.type == KelvaneDesignItem::bezierPlaceholder)
+    {
+        placeNote (
+            "Bezier placeholder. Drawing and node editing will be added later. This item contributes no material.",
+            100);
+    }
+    else if (item.type == KelvaneDesignItem::imagePlaceholder)
+    {
+        placeNote ("Legacy image placeholder. This item contributes no material.", 100);
+    }
+    else if (item.type == KelvaneDesignItem::text)
+    {
+        placeRow (text, 84);
+
+        for (auto* box : { font, style, alignment })
+            placeRow (box, boxHeight);
+
+        placeRow (tracking, sliderHeight);
+        placeRow (lines, sliderHeight);
+    }
+    else if (item.isBasicShape())
+    {
+        placeShapeRows (item);
+    }
+}
+
+void KelvaneDesignEditor::Inspector::placeShapeRows (const KelvaneDesignItem& item)
+{
+    placeRow (shapeKind, boxHeight);
+    placeRow (frameStyle, boxHeight);
+
+    if (item.shape < 3)
+        placeRow (roundness, sliderHeight);
+
+    if (! item.frameEnabled)
+        return;
+
+    placeRow (separateOpening, boxHeight);
+    placeRow (openingWidth, sliderHeight);
+
+    if (item.separateOpeningSize)
+        placeRow (openingHeight, sliderHeight);
+}
+
+// What the user does
+
+void KelvaneDesignEditor::Inspector::controlChanged (Component*)
+{
+    const bool isSeparate = separateOpening->isChecked();
+
+    changeShape (
+        [=] (KelvaneDesignItem& item)
+        {
+            item.separateOpeningSize = isSeparate;
+
+            if (! isSeparate)
+                item.openingHeight = item.openingWidth;
+
+            item.rebuildShapeOutline();
+        });
+}
+
+/** Edits in many steps are recorded once the user has paused. */
+void KelvaneDesignEditor::Inspector::changeText (bool recordNow, const std::function<void (KelvaneTextDesign&)>& edit)
+{
+    auto* item = editor.getPrimaryItem();
+
+    if (item == nullptr || item->type != KelvaneDesignItem::text)
+        return;
+
+    if (recordNow)
+        editor.pushHistory();
+
+    item->modifyTextDesign (edit);
+    editor.scheduleBuild (recordNow, true);
+
+    if (recordNow)
+        editor.refreshSupportsControls();
+    else
+        editor.pushHistoryLater();
+}
+
+void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (KelvaneDesignItem&)>& edit)
+{
+    auto* item = editor.editedShapeItem();
+
+    if (item == nullptr)
+        return;
+
+    const bool isInDesign = item != &editor.templateItem;
+
+    if (isInDesign)
+        editor.pushHistory();
+
+    edit (*item);
+
+    if (isInDesign)
+        editor.scheduleBuild (true, true);
+
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Inspector::slideShape (const std::function<void (KelvaneDesignItem&)>& edit)
+{
+    auto* item = editor.editedShapeItem();
+
+    if (item == nullptr)
+        return;
+
+    edit (*item);
+    item->rebuildShapeOutline();
+    showFramePreset (*item);
+
+    if (item == &editor.templateItem)
+        return;
+
+    if (editor.isShapeTool())
+        editor.setTemplateItem (*item);
+
+    editor.scheduleBuild (false, true);
+    editor.pushHistoryLater();
+}
+
+void KelvaneDesignEditor::Inspector::chooseShapeKind (int id)
+{
+    if (editor.editedShapeItem() == &editor.templateItem)
+        return editor.setTool (id == 3 ? ellipseTool : squareTool);
+
+    changeShape (
+        [=] (KelvaneDesignItem& item)
+        {
+            item.shape = id;
+            item.rebuildShapeOutline();
+        });
+}
+
+void KelvaneDesignEditor::Inspector::setBorder (double shownValue)
+{
+    auto& sheet = editor.design.textSheet;
+    const double borderMM = shownValue / getUnit() / editor.getPageScale();
+    const std::pair<int, double*> sides[] = { { topSide, &sheet.borderTopMM },
+                                              { bottomSide, &sheet.borderBottomMM },
+                                              { leftSide, &sheet.borderLeftMM },
+                                              { rightSide, &sheet.borderRightMM } };
+
+    for (auto& [side, value] : sides)
+        if (borderSides->side == allSides || borderSides->side == side)
+            *value = borderMM;
+
+    editor.scheduleBuild (false, true);
+    editor.pushHistoryLater();
+}

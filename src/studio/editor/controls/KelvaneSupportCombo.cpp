@@ -1,0 +1,74 @@
+#include "studio/editor/controls/KelvaneSupportCombo.h"
+
+#include "engine/sheetbuild/SupportModes.h"
+
+KelvaneSupportCombo::KelvaneSupportCombo (const String& name)
+    : SxComboBox (name, 380, false)
+{
+    for (auto& choice : supportModeChoices())
+    {
+        if (choice.id == 0)
+            addSeparator();
+        else
+            addItem (choice.label, choice.id);
+    }
+}
+
+void KelvaneSupportCombo::showChoices()
+{
+    if (menuShowing)
+        return;
+
+    PopupMenu menu;
+    menu.setLookAndFeel (&getLookAndFeel());
+
+    for (auto& choice : supportModeChoices())
+    {
+        if (choice.id == 0)
+            menu.addSeparator();
+        else
+            menu.addItem (choice.id, choice.label, true, choice.id == getSelectedId());
+    }
+
+    menuShowing = true;
+    menu.showMenuAsync (PopupMenu::Options()
+                            .withTargetComponent (this)
+                            .withParentComponent (getMenuHost())
+                            .withItemThatMustBeVisible (getSelectedId())
+                            .withMinimumWidth (getWidth())
+                            .withMaximumNumColumns (1)
+                            .withStandardItemHeight (jlimit (12, 24, getHeight())),
+                        [self = SafePointer<KelvaneSupportCombo> (this)] (int id)
+                        {
+                            if (self != nullptr)
+                                self->choiceMade (id);
+                        });
+}
+
+void KelvaneSupportCombo::choiceMade (int id)
+{
+    menuShowing = false;
+
+    if (id == 0)
+        return;
+
+    setSelectedId (id, dontSendNotification);
+
+    if (onChoice != nullptr)
+        onChoice (id);
+}
+
+void KelvaneSupportCombo::mouseDown (const MouseEvent& event)
+{
+    if (isEnabled() && ! event.mods.isPopupMenu())
+        showChoices();
+}
+
+bool KelvaneSupportCombo::keyPressed (const KeyPress& key)
+{
+    if (key != KeyPress::returnKey && key != KeyPress::spaceKey)
+        return SxComboBox::keyPressed (key);
+
+    showChoices();
+    return true;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "framework/widgets/fields/SxComboBox.h"
+
+/** Chooses how the loose pieces of a sheet are supported. Choosing the present mode again counts, too: it plans the
+    supports anew. */
+class KelvaneSupportCombo : public SxComboBox
+{
+public:
+    explicit KelvaneSupportCombo (const String& name);
+
+    void showChoices();
+
+    void mouseDown (const MouseEvent&) override;
+    bool keyPressed (const KeyPress&) override;
+
+    std::function<void (int id)> onChoice;
+
+private:
+    void choiceMade (int id);
+
+    bool menuShowing = false;
+};

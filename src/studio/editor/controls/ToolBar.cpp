@@ -1,0 +1,271 @@
+#include "studio/editor/controls/ToolBar.h"
+
+#include "framework/core/Resources.h"
+#include "framework/widgets/buttons/SxCheckbox.h"
+#include "framework/widgets/buttons/SxCheckboxImageButton.h"
+#include "framework/widgets/buttons/SxImageButton.h"
+#include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/pictures/SxImageComponent.h"
+#include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/controls/ToolIcons.h"
+
+namespace
+{
+constexpr int buttonSize = 32, cell = 36;
+
+struct ToolText
+{
+    int tool;
+    const char *name, *description;
+};
+
+using Editor = KelvaneDesignEditor;
+
+const ToolText toolTexts[] = {
+    { Editor::selectTool, "Select / Move", "Move, resize, or rotate the selected item." },
+    { Editor::lassoTool, "Lasso",
+      "Draw a freeform shape by circling around on the sheet. Choose + or - beside it to add or cut material." },
+    { Editor::captureTool, "Capture Shape",
+      "Circle part of the sheet to save the artwork under it as a User Shape. Check All Layers for every visible "
+      "layer, "
+      "or uncheck it for only the selected layers." },
+    { Editor::simplifyTool, "Simplify",
+      "Circle part of the sheet to cut it out of every visible layer. Layers left with nothing are deleted, and text "
+      "and "
+      "shapes the loop cuts become plain artwork." },
+    { Editor::ellipseTool, "Ellipse", "Draw an ellipse. Hold Shift for a circle." },
+    { Editor::squareTool, "Square", "Draw a square or rectangle. Hold Shift to keep it square." },
+    { Editor::textTool, "Add Text", "Click the sheet to add text there." },
+    { Editor::addBridgeTool, "Add Bridge", "Draw a bridge to join material." },
+    { Editor::editBridgesTool, "Edit Bridges", "Move a bridge or adjust its endpoints." },
+};
+
+bool worksOnBridges (int tool) { return tool == Editor::addBridgeTool || tool == Editor::editBridgesTool; }
+} // namespace
+
+KelvaneDesignEditor::ToolBar::ToolBar (KelvaneDesignEditor& owner)
+    : SxComponent ("designToolBar")
+    , editor (owner)
+{
+    for (auto& text : toolTexts)
+        tools.push_back (
+            { text.tool, addButton ("designTool" + String (text.tool), text.name,
+                                    String (text.name) + ": " + text.description, makeToolIcon (text.tool, false),
+                                    makeToolIcon (text.tool, true), [this, &text] { editor.setTool (text.tool); }) });
+
+    auto* line = new SxImageComponent();
+    line->setName ("designToolDivider");
+    line->setImage (getInterfaceImage ("tool_divider-line"), RectanglePlacement::stretchToFit);
+    addAndMakeVisible (line);
+    divider = line;
+
+    const auto addOption = [this] (const char* name, const char* title, const String& tooltip, const char* picture,
+                                   float scale, std::function<void()> clicked)
+    {
+        return addButton (name, title, tooltip, makeOptionIcon (picture, scale, false),
+                          makeOptionIcon (picture, scale, true), std::move (clicked));
+    };
+
+    constexpr float signScale = 0.4888889f;
+    flipHorizontal = addOption ("designFlipHorizontal", "Flip Horizontal", "Flip the selected item horizontally.",
+                                "tool_flip-h", 0.9f, [this] { flipItem (&KelvaneDesignItem::flipX); });
+    flipVertical = addOption ("designFlipVertical", "Flip Vertical", "Flip the selected item vertically.",
+                              "tool_flip-v", 0.9f, [this] { flipItem (&KelvaneDesignItem::flipY); });
+    lassoAdd = addOption ("designLassoAdd", "Add",
+                          "Add: new lasso shapes add material. Change a shape later with the Add / Cut button in its "
+                          "layer row.",
+                          "tool_M_add", signScale, [this] { setLassoCuts (false); });
+    lassoCut = addOption ("designLassoCut", "Cut",
+                          "Cut: new lasso shapes cut material away. Change a shape later with the Add / Cut button in "
+                          "its layer row.",
+                          "tool_M_delete", signScale, [this] { setLassoCuts (true); });
+    resetBridges = addOption ("designResetBridges", "Reset Bridges",
+                              "Reset Bridges: erase every bridge on this sheet, drawn and automatic, and switch it to "
+                              "Manual supports so you can draw your own. Undo brings them back.",
+                              "tool_reset", 0.8f, [this] { editor.resetBridges(); });
+
+    allLayers = addCheck ("designCaptureAllLayers", "All Layers",
+                          "Capture every visible layer under the loop. Uncheck to capture only the selected layers. "
+                          "Your choice is remembered.");
+    alignmentGuides = addCheck ("designAlignmentGuides", "Alignment guides",
+                                "Show edge and center alignment guides while moving a piece.");
+    silhouette = addCheck ("designMoveSilhouette", "Silhouette",
+                           "Fill enclosed openings in the selected item. Uncheck to restore its original openings.");
+    alignmentGuides->setChecked (true);
+
+    auto* settings = AppHost::getInstance() != nullptr ? AppHost::getInstance()->getUserSettings() : nullptr;
+    allLayers->setChecked (settings == nullptr || settings->getBoolValue ("KelvaneCaptureAllLayers", true));
+}
+
+SxImageButton* KelvaneDesignEditor::ToolBar::addButton (const String& name, const String& buttonTitle,
+                                                        const String& tooltip, const Image& idle, const Image& active,
+                                                        std::function<void()> clicked)
+{
+    auto* button = new SxImageButton (name);
+    button->setComponentID (name);
+    button->setTitle (buttonTitle);
+    button->setButtonText (buttonTitle);
+    button->setTooltip (tooltip);
+    button->setImages (false, true, true, idle, 1.0f, {}, idle, 1.0f, Colours::white.withAlpha (0.35f), active, 1.0f,
+                       {});
+    button->onClick = std::move (clicked);
+    addAndMakeVisible (button);
+    return button;
+}
+
+SxCheckbox* KelvaneDesignEditor::ToolBar::addCheck (const String& name, const String& caption, const String& tooltip)
+{
+    auto* check = new SxCheckbox (name, caption, this);
+    check->setComponentID (name);
+    check->boxButton->setTooltip (tooltip);
+    addAndMakeVisible (check);
+    return check;
+}
+
+bool KelvaneDesignEditor::ToolBar::showsAlignmentGuides() const { return alignmentGuides->isChecked(); }
+bool KelvaneDesignEditor::ToolBar::capturesAllLayers() const { return allLayers->isChecked(); }
+void KelvaneDesignEditor::ToolBar::setResetBridgesEnabled (bool on) { resetBridges->setEnabled (on); }
+
+void KelvaneDesignEditor::ToolBar::showTools()
+{
+    for (auto& entry : tools)
+        entry.button->setVisible (! editor.cutout || ! worksOnBridges (entry.tool));
+}
+
+void KelvaneDesignEditor::ToolBar::refresh()
+{
+    const int tool = editor.tool;
+    const auto* item = editor.selection.size() == 1 ? editor.getChangeableItem() : nullptr;
+
+    for (auto& entry : tools)
+        entry.button->setToggleState (entry.tool == tool, dontSendNotification);
+
+    for (Component* option : std::initializer_list<Component*> { flipHorizontal, flipVertical, silhouette })
+    {
+        option->setVisible (tool == selectTool);
+        option->setEnabled (item != nullptr);
+    }
+
+    flipHorizontal->setToggleState (item != nullptr && item->flipX, dontSendNotification);
+    flipVertical->setToggleState (item != nullptr && item->flipY, dontSendNotification);
+    silhouette->setChecked (item != nullptr && item->silhouette);
+    alignmentGuides->setVisible (tool == selectTool);
+
+    resetBridges->setVisible (! editor.cutout && editor.isBridgeTool());
+    resetBridges->setEnabled (editor.hasBridgesToReset());
+
+    for (auto* button : { lassoAdd, lassoCut })
+    {
+        button->setVisible (tool == lassoTool);
+        button->setToggleState ((button == lassoCut) == editor.lassoCuts, dontSendNotification);
+    }
+
+    allLayers->setVisible (tool == captureTool);
+    divider->setVisible (std::any_of (getChildren().begin(), getChildren().end(),
+                                      [this] (Component* child) {
+                                          return child != divider && child->isVisible()
+                                                 && ! child->getName().startsWith ("designTool");
+                                      }));
+}
+
+int KelvaneDesignEditor::ToolBar::layOut (int width)
+{
+    struct Option
+    {
+        Component* control;
+        int width, height;
+    };
+
+    const Option options[] = { { flipHorizontal, buttonSize, buttonSize }, { flipVertical, buttonSize, buttonSize },
+                               { resetBridges, buttonSize, buttonSize },   { lassoAdd, buttonSize, buttonSize },
+                               { lassoCut, buttonSize, buttonSize },       { silhouette, jmin (width, 108), 28 },
+                               { alignmentGuides, jmin (width, 138), 28 }, { allLayers, jmin (width, 120), 28 } };
+
+    std::vector<Component*> buttons;
+
+    for (auto& entry : tools)
+        if (entry.button->isVisible())
+            buttons.push_back (entry.button);
+
+    const int columns = jmax (1, jmin ((int) buttons.size(), width / cell));
+
+    for (size_t i = 0; i < buttons.size(); ++i)
+        buttons[i]->setBounds ((int) i % columns * cell, (int) i / columns * cell, buttonSize, buttonSize);
+
+    constexpr int gap = cell - buttonSize, firstOption = 52, dividerLead = 12;
+    int optionsWidth = firstOption;
+
+    for (auto& option : options)
+        if (option.control->isVisible())
+            optionsWidth += option.width + gap;
+
+    const int lastX = buttons.empty() ? 0 : buttons.back()->getX();
+    int x = lastX + firstOption, y = buttons.empty() ? 0 : buttons.back()->getY();
+
+    if (lastX + optionsWidth > width)
+    {
+        x = 16;
+        y += cell;
+    }
+
+    divider->setBounds (x - dividerLead, y + 4, 2, 24);
+
+    for (auto& option : options)
+    {
+        if (! option.control->isVisible())
+            continue;
+
+        if (x + option.width > width && x > 0)
+        {
+            x = 0;
+            y += cell;
+        }
+
+        option.control->setBounds (x, y + (buttonSize - option.height) / 2, option.width, option.height);
+        x += option.width + gap;
+    }
+
+    return y + cell;
+}
+
+void KelvaneDesignEditor::ToolBar::flipItem (bool KelvaneDesignItem::*flag)
+{
+    auto* item = editor.getChangeableItem();
+
+    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed())
+        return;
+
+    editor.pushHistory();
+    item->*flag = ! (item->*flag);
+    editor.scheduleBuild (true, true);
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::ToolBar::setSilhouette (bool on)
+{
+    auto* item = editor.getChangeableItem();
+
+    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed() || item->silhouette == on)
+        return;
+
+    editor.pushHistory();
+    item->silhouette = on;
+    editor.scheduleBuild (true, true);
+}
+
+void KelvaneDesignEditor::ToolBar::setLassoCuts (bool cuts)
+{
+    editor.lassoCuts = cuts;
+    editor.storeSetting (editor.getSettingKey ("KelvaneLassoCut", "KelvaneCutoutLassoCut"), cuts);
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::ToolBar::controlChanged (Component* control)
+{
+    if (control == silhouette)
+        setSilhouette (silhouette->isChecked());
+    else if (control == allLayers)
+        editor.storeSetting ("KelvaneCaptureAllLayers", allLayers->isChecked());
+
+    editor.refreshSupportsControls(); // also paints the canvas with or without guides
+}

@@ -1,0 +1,122 @@
+#include "studio/editor/shelf/StampThumbnails.h"
+
+#include "engine/design/SvgArtwork.h"
+#include "framework/core/ProductFolder.h"
+#include "framework/core/ReplaceFile.h"
+#include "framework/image/BinaryPack.h"
+#include "framework/image/ImageDecoder.h"
+#include "studio/editor/shelf/ShapeThumbnail.h"
+
+#include <juce_cryptography/juce_cryptography.h>
+
+StampThumbnails::StampThumbnails()
+    : Thread ("Stamp thumbnails")
+{
+    startThread (Priority::low);
+}
+
+StampThumbnails::~StampThumbnails()
+{
+    signalThreadShouldExit();
+    notify();
+    waitForThreadToExit (-1);
+}
+
+void StampThumbnails::request (Job job)
+{
+    busy = true;
+    const ScopedLock sl (lock);
+    waiting = std::make_unique<Job> (std::move (job));
+    notify();
+}
+
+std::unique_ptr<StampThumbnails::Result> StampThumbnails::takeResult()
+{
+    const ScopedLock sl (lock);
+    busy = busy && result == nullptr;
+    return std::move (result);
+}
+
+void StampThumbnails::run()
+{
+    while (! threadShouldExit())
+    {
+        std::unique_ptr<Job> job;
+
+        {
+            const ScopedLock sl (lock);
+            job = std::move (waiting);
+        }
+
+        if (job == nullptr)
+        {
+            wait (-1);
+            continue;
+        }
+
+        MemoryBlock data;
+        appendBinaryPackData (job->category, job->entry, data);
+        auto made = std::make_unique<Result>();
+        made->thumbnail = makeStampThumbnail (job->category, job->entry, data,
+                                              getProductFolder().getChildFile ("ThumbnailCache/Shapes-v2"));
+        made->job = std::move (*job);
+
+        const ScopedLock sl (lock);
+        result = std::move (made);
+    }
+}
+
+// Drawing
+
+static Image drawStamp (const MemoryBlock& data)
+{
+    if (looksLikeSvg (data))
+    {
+        Path outline, engrave;
+        String error;
+        const bool isShape =
+            loadSvgOutlineAndEngrave (data.toString(), outline, engrave, error) && ! outline.getBounds().isEmpty();
+        return isShape ? makeShapeThumbnail (outline, engrave) : Image();
+    }
+
+    MemoryInputStream stream (data, false);
+    const auto picture = decodeImage (stream);
+
+    if (picture.isNull())
+        return {};
+
+    Image thumbnail (Image::RGB, shapeThumbnailSize, shapeThumbnailSize, true);
+    Graphics g (thumbnail);
+    g.setImageResamplingQuality (Graphics::highResamplingQuality);
+    g.drawImage (picture, thumbnail.getBounds().toFloat());
+    return thumbnail;
+}
+
+Image makeStampThumbnail (const String& category, const String& entry, const MemoryBlock& data, const File& cacheFolder)
+{
+    if (data.isEmpty())
+        return {};
+
+    // The content is part of the name: a new edition of the shape gets a new picture.
+    const auto file = cacheFolder.getChildFile (MD5 ((category + "/" + entry).toUTF8()).toHexString() + "-"
+                                                + MD5 (data).toHexString() + ".png");
+
+    if (const auto kept = decodeImage (file);
+        kept.getWidth() == shapeThumbnailSize && kept.getHeight() == shapeThumbnailSize)
+        return kept;
+
+    try
+    {
+        const auto thumbnail = drawStamp (data);
+
+        if (thumbnail.isValid() && cacheFolder.createDirectory().wasOk())
+            replaceFile (file, [&] (OutputStream& stream)
+                         { return PNGImageFormat().writeImageToStream (thumbnail, stream); });
+
+        return thumbnail;
+    }
+    catch (const std::exception&)
+    {
+        return {};
+    }
+}

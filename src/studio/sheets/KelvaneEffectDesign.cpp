@@ -1,0 +1,446 @@
+#include "studio/sheets/KelvaneEffect.h"
+
+#include "engine/design/KelvaneTraceResult.h"
+#include "framework/widgets/looks/Palette.h"
+#include "studio/sheets/SheetHost.h"
+
+namespace
+{
+Path transformed (Path path, const AffineTransform& transform)
+{
+    path.applyTransform (transform);
+    return path;
+}
+
+/** Settings that leave the shapes as they are drawn. */
+KelvaneTextSheet createPlainSheet()
+{
+    KelvaneTextSheet sheet;
+    sheet.autoSupports = false;
+    sheet.borderLeftMM = sheet.borderTopMM = sheet.borderRightMM = sheet.borderBottomMM = 0;
+    return sheet;
+}
+}
+
+AffineTransform placementUnitTransform (SxPlacement placement)
+{
+    placement.updateCorners();
+    const auto &origin = placement.corners[0], &right = placement.corners[2], &bottom = placement.corners[1];
+    return AffineTransform::fromTargetPoints (origin.x, origin.y, right.x, right.y, bottom.x, bottom.y);
+}
+
+// Between the coordinate spaces
+
+Point<double> KelvaneEffect::getPixelsPerMM() const
+{
+    const auto page = getPageSizeMM();
+    return { jmax (layerSize.x, 1.0f) / page.x, jmax (layerSize.y, 1.0f) / page.y };
+}
+
+AffineTransform KelvaneEffect::getSheetToPageTransform() const
+{
+    const auto pixelsPerMM = getPixelsPerMM();
+    return placementUnitTransform (sheetItem).scaled ((float) (1 / pixelsPerMM.x), (float) (1 / pixelsPerMM.y));
+}
+
+Path KelvaneEffect::pageToDesignPath (const Path& pagePath) const
+{
+    if (kind != SheetKind::design || pagePath.isEmpty())
+        return {};
+
+    return transformed (pagePath,
+                        getSheetToPageTransform().inverted().scaled ((float) design.widthMM, (float) design.heightMM));
+}
+
+PageBridges KelvaneEffect::getBridgesOnPage() const
+{
+    PageBridges bridges;
+
+    if (kind == SheetKind::design)
+        for (const auto* list : { &buildResult.solvedBridges, &design.textSheet.bridges })
+            addBridgesOnPage (bridges, *list, getSheetToPageTransform());
+
+    return bridges;
+}
+
+Point<double> KelvaneEffect::getSizeOnPage() const
+{
+    const auto pixelsPerMM = getPixelsPerMM();
+    return { sheetItem.scale.x / pixelsPerMM.x, sheetItem.scale.y / pixelsPerMM.y };
+}
+
+double KelvaneEffect::getDesignScale() const
+{
+    if (! (design.widthMM > 0 && design.heightMM > 0))
+        return 1;
+
+    const auto size = getSizeOnPage();
+    return jmin (size.x / design.widthMM, size.y / design.heightMM);
+}
+
+Path KelvaneEffect::getOutlineOnSheet() const
+{
+    if (kind == SheetKind::design)
+        return outline;
+
+    if (kind == SheetKind::text)
+        return transformed (textOutline, KelvaneTextDesign::getFrameToUnitBox());
+
+    if (outline.getBounds().isEmpty())
+        return {};
+
+    return transformed (outline, outline.getTransformToScaleToFit (0, 0, 1, 1, false));
+}
+
+Path KelvaneEffect::getPlacedOutline() const
+{
+    return transformed (getOutlineOnSheet(), placementUnitTransform (sheetItem));
+}
+
+bool KelvaneEffect::hitTestOutline (Point<float> layerPixel) const
+{
+    const auto toLayer = placementUnitTransform (sheetItem);
+
+    if (toLayer.isSingularity())
+        return false;
+
+    const float onePixel = 1 / jmax (1.0f, std::abs (sheetItem.scale.x), std::abs (sheetItem.scale.y));
+    return getOutlineOnSheet().contains (layerPixel.transformedBy (toLayer.inverted()), onePixel);
+}
+
+Image KelvaneEffect::resampleImageToDesign (const Image& image) const
+{
+    constexpr double maximumPixels = 4'000'000, maximumSide = 2200;
+    const double width = design.widthMM, height = design.heightMM;
+    const auto toLayer = placementUnitTransform (sheetItem);
+
+    if (kind != SheetKind::design || ! image.isValid() || ! (width > 0 && height > 0) || toLayer.isSingularity())
+        return image;
+
+    const double scale = jmin (std::sqrt (maximumPixels / (width * height)), maximumSide / jmax (width, height));
+    Image result (Image::ARGB, jmax (1, roundToInt (width * scale)), jmax (1, roundToInt (height * scale)), true);
+
+    Graphics g (result);
+    g.setImageResamplingQuality (Graphics::highResamplingQuality);
+    g.drawImageTransformed (image, toLayer.inverted().scaled ((float) result.getWidth(), (float) result.getHeight()));
+    return result;
+}
+
+// The design
+
+KelvaneDesign KelvaneEffect::getDesign() const
+{
+    if (kind == SheetKind::design)
+    {
+        auto whole = design;
+        whole.textSheet.scale = getDesignScale();
+
+        for (auto* child : getChildSheets())
+            if (child->kind == SheetKind::designItem)
+                whole.items.push_back (child->designItem);
+
+        return whole;
+    }
+
+    const auto page = getPageSizeMM();
+    auto lettering = KelvaneDesign::fromTextDesign (getTextDesign(), page.x, page.y, toColour (fillColour));
+    lettering.surfaceSeed = design.surfaceSeed;
+    lettering.tintStrength = design.tintStrength;
+    return lettering;
+}
+
+void KelvaneEffect::storeBuild (const KelvaneSheetResult& result)
+{
+    shadow.clear();
+    buildResult = result;
+    lastBuildValid = result.valid;
+    rebuildPending = false;
+    takeOutlineFromBuild();
+    invalidateRender();
+}
+
+void KelvaneEffect::takeOutlineFromBuild()
+{
+    outline = transformed (buildResult.outline,
+                           AffineTransform::scale ((float) (1 / design.widthMM), (float) (1 / design.heightMM)));
+}
+
+void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const KelvaneSheetResult& result, bool force)
+{
+    if (! (result.isUsable() || (force && result.error.isEmpty())))
+        return;
+
+    const bool wasDesign = std::exchange (kind, SheetKind::design) == SheetKind::design;
+    const auto items = newDesign.items;
+
+    design = newDesign;
+    design.items.clear();
+    storeBuild (result);
+    fillColour = toPixel (design.colour.withAlpha (1.0f));
+    dropArtwork();
+    clearSubLayers();
+
+    for (const auto& item : items)
+    {
+        auto child = std::make_unique<KelvaneEffect> (SheetKind::designItem);
+        child->designItem = item;
+        child->name = item.name;
+        child->artworkId = item.id;
+        child->setVisible (item.visible);
+        child->layerSize = layerSize;
+        appendSubLayer (child.release());
+    }
+
+    collectPlacedItems();
+
+    if (! wasDesign)
+    {
+        name = getTypeName();
+        coverWholeLayer();
+        previousPlacement = sheetItem;
+    }
+
+    subLayersShown = false;
+    placementReady = true;
+}
+
+std::function<KelvaneSheetResult()> KelvaneEffect::getPendingBuild() const
+{
+    if (! rebuildPending || kind != SheetKind::design)
+        return {};
+
+    return [whole = getDesign(), hasSupports = design.textSheet.autoSupports && lastBuildValid,
+            previous = KelvaneSheetSolution { buildResult.solvedBridges, buildResult.internalSupports },
+            pieces = buildResult.pieces]
+    {
+        if (hasSupports)
+            if (auto result = whole.buildSheet ({}, true, &previous); result.error.isEmpty() && result.pieces == pieces)
+                return result;
+
+        return whole.buildSheet();
+    };
+}
+
+bool KelvaneEffect::rebuildIfPending()
+{
+    const auto build = getPendingBuild();
+
+    if (build != nullptr)
+        storeBuild (build());
+
+    return build != nullptr;
+}
+
+void KelvaneEffect::setDesign (KelvaneDesign newDesign)
+{
+    const auto size = getSizeOnPage();
+
+    if (kind != SheetKind::design || size.x < 1 || size.y < 1 || ! (newDesign.widthMM > 0 && newDesign.heightMM > 0))
+        return;
+
+    newDesign.scaleTo (size.x, size.y);
+    auto item = newDesign.items.begin();
+
+    for (auto* child : getChildSheets())
+        if (child->kind == SheetKind::designItem && item != newDesign.items.end())
+            child->designItem = *item++;
+
+    newDesign.items.clear();
+    design = std::move (newDesign);
+    design.clearMaterialCache();
+    design.sheetOutline = pageToDesignPath (findBackgroundLayer()->getCutoutOutline());
+    rebuildPending = true;
+    shadow.clear();
+    invalidateRender();
+}
+
+// Vectorisation
+
+void KelvaneEffect::applyTraceResult (const KelvaneTraceResult& result, const KelvaneTraceSettings& settings,
+                                      const String& sourceName)
+{
+    if (! result.hasPieces() || result.width < 1 || result.height < 1)
+        return;
+
+    const bool wasImage = std::exchange (kind, SheetKind::image) == SheetKind::image;
+    const auto rasterWidth = (float) result.width, rasterHeight = (float) result.height;
+    traceSettings = settings;
+    traceSourceName = sourceName;
+    dropArtwork();
+    flattenedGroup = nullptr;
+
+    if (! wasImage)
+        sheetItem.scale.y = sheetItem.scale.x * rasterHeight / rasterWidth;
+
+    sheetItem.updateCorners();
+    previousPlacement = sheetItem;
+    collectPlacedItems();
+    clearSubLayers();
+    int number = 0;
+
+    for (const auto& piece : result.pieces)
+    {
+        const auto bounds = piece.outline.getBounds();
+        auto child = std::make_unique<KelvaneEffect> (SheetKind::vector);
+        child->name = "Color " + String (++number);
+        child->outline = piece.outline;
+        child->fillColour = toPixel (piece.colour.withAlpha (1.0f));
+        child->shape = KelvaneDesignItem::importedShape;
+
+        auto& place = child->sheetItem;
+        place.center = { bounds.getCentreX() / rasterWidth, bounds.getCentreY() / rasterHeight };
+        sheetItem.mapFromLocal (place.center);
+        place.scale = { bounds.getWidth() * sheetItem.scale.x / rasterWidth,
+                        bounds.getHeight() * sheetItem.scale.y / rasterHeight };
+        place.orientation = sheetItem.orientation;
+        place.updateCorners();
+
+        child->previousPlacement = place;
+        child->placementReady = true;
+        child->layerSize = layerSize;
+        appendSubLayer (child.release());
+    }
+
+    name = sourceName.isEmpty() ? "Vectorized Image" : sourceName;
+    subLayersShown = true;
+    invalidateRender();
+}
+
+// The Background's cutout
+
+void KelvaneEffect::cutoutChanged()
+{
+    cutoutOutdated = true;
+    ++cutoutRevision;
+}
+
+const Path& KelvaneEffect::getCutoutOutline()
+{
+    if (std::exchange (cutoutOutdated, false))
+    {
+        cutoutOutline.clear();
+
+        if (isBackground() && ! cutoutItems.empty())
+        {
+            const auto page = getPageSizeMM();
+            std::vector<KelvaneSheetShape> shapes;
+
+            for (const auto& item : cutoutItems)
+                if (item.visible && ! item.engraveLayer && item.type <= KelvaneDesignItem::clipArt)
+                    shapes.push_back ({ item.getOutlineOnSheet (page.x, page.y), item.subtract, {} });
+
+            cutoutOutline = buildSheetGeometry (shapes, false, page.x, page.y, createPlainSheet(), {}, false).outline;
+        }
+    }
+
+    return cutoutOutline;
+}
+
+KelvaneDesign KelvaneEffect::getCutoutDesign() const
+{
+    const auto page = getPageSizeMM();
+    auto cutout = design;
+    cutout.items = cutoutItems;
+    cutout.widthMM = page.x;
+    cutout.heightMM = page.y;
+    cutout.fullSheet = false;
+    cutout.textSheet = createPlainSheet();
+    cutout.sheetOutline.clear();
+    return cutout;
+}
+
+// Lettering
+
+KelvaneTextDesign KelvaneEffect::getTextDesign() const
+{
+    KelvaneTextDesign lettering;
+    lettering.textSheet = textSheet;
+    lettering.text = artworkText;
+    lettering.fontName = fontName;
+    lettering.style = fontStyle;
+    lettering.alignment = textAlignment;
+    lettering.letterSpacing = letterSpacing;
+    lettering.outline = textOutline;
+    lettering.placement = sheetItem;
+    lettering.placement.rescale ({ 1.0f, 1.0f }, layerSize, 1);
+    lettering.placement.updateCorners();
+    return lettering;
+}
+
+void KelvaneEffect::setTextDesign (const KelvaneTextDesign& lettering)
+{
+    textSheet = lettering.textSheet;
+    textSheet.isSheet = true;
+    artworkText = lettering.text;
+    fontName = lettering.fontName;
+    fontStyle = lettering.style;
+    textAlignment = lettering.alignment;
+    letterSpacing = lettering.letterSpacing;
+    textOutline = lettering.outline;
+
+    auto place = lettering.placement;
+    place.rescale (layerSize, { 1.0f, 1.0f }, 1);
+    sheetItem.center = place.center;
+    sheetItem.scale = place.scale;
+    sheetItem.orientation = place.orientation;
+    sheetItem.updateCorners();
+    previousPlacement = sheetItem;
+    markChanged (true, true);
+}
+
+void KelvaneEffect::layoutText()
+{
+    invalidateRender();
+
+    if (textSheet.isSheet)
+    {
+        auto lettering = getTextDesign();
+        lettering.buildTextPath();
+        textOutline = lettering.outline;
+        return;
+    }
+
+    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
+    constexpr int maximumLines = 3;
+    const auto justification = textAlignment == 0   ? Justification::centredLeft
+                               : textAlignment == 2 ? Justification::centredRight
+                                                    : Justification::centred;
+
+    GlyphArrangement glyphs;
+    glyphs.addFittedText (Font (fontName, letterHeight, fontStyle).withExtraKerningFactor (letterSpacing), artworkText,
+                          0, 0, frameWidth, frameHeight, justification, maximumLines, minimumHorizontalScale);
+    textOutline.clear();
+    glyphs.createPath (textOutline);
+}
+
+const Path& KelvaneEffect::getTextSheetOutline()
+{
+    const auto page = getPageSizeMM();
+    auto* background = findBackgroundLayer();
+    auto settings = textSheet;
+    settings.autoSupports = settings.autoSupports && ! interactiveTransform;
+
+    PropertySet inputs;
+    settings.writeProperties (inputs);
+    inputs.setValue ("page", String (page.x, 9) + " " + String (page.y, 9));
+    inputs.setValue ("cutout", background->cutoutRevision);
+    const auto key = inputs.createXml ("inputs")->toString (XmlElement::TextFormat().singleLine());
+    const auto lettering = getTextDesign().getPlacedTextPath (page.x, page.y);
+
+    if (key != textSheetKey || lettering != textSheetSource)
+    {
+        const auto& cutout = background->getCutoutOutline();
+        textSheetResult =
+            buildTextSheet (lettering, page.x, page.y, settings, {}, cutout.isEmpty() ? nullptr : &cutout);
+        textSheetKey = key;
+        textSheetSource = lettering;
+    }
+
+    return textSheetResult.outline;
+}
+
+Path KelvaneEffect::getTextSheetOutlineOnLayer()
+{
+    const auto pixelsPerMM = getPixelsPerMM();
+    return transformed (getTextSheetOutline(), AffineTransform::scale ((float) pixelsPerMM.x, (float) pixelsPerMM.y));
+}

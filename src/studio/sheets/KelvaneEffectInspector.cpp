@@ -1,0 +1,131 @@
+#include "studio/sheets/KelvaneEffect.h"
+
+#include "engine/design/SvgArtwork.h"
+#include "framework/appframe/AppDialogs.h"
+#include "framework/core/Resources.h"
+#include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/tabs/SxMainTabComponent.h"
+#include "studio/sheets/KelvaneLayerItem.h"
+#include "studio/sheets/SheetHost.h"
+#include "studio/sheets/SheetInspector.h"
+
+LayerItem* KelvaneEffect::createLayerItem() { return new KelvaneLayerItem (*this); }
+
+void KelvaneEffect::buildEffectUI()
+{
+    SubLayer::buildEffectUI();
+
+    auto& page = *tabComponents.front();
+    const auto icon = getInterfaceImage ("icon_Mtab_adjust"),
+               activeIcon = getInterfaceImage ("icon_Mtab_adjust_active");
+    page.resetContent (isBackground() ? 0 : 5, isBackground() ? 0 : 3);
+    page.setTabButtonImages (icon, activeIcon, activeIcon);
+    page.setName ("Artwork");
+
+    inspector = createSheetInspector (*this).release();
+    page.addControl (inspector, false);
+    page.layoutControls();
+}
+
+void KelvaneEffect::refreshInspectorState()
+{
+    if (inspector != nullptr)
+        inspector->updateComponent();
+}
+
+void KelvaneEffect::controlChanged (Component* control)
+{
+    if (control->getName() != "layerEditDesign")
+        SubLayer::controlChanged (control);
+    else if (auto* host = SheetHost::getInstance())
+        host->openDesignEditor (this);
+}
+
+// What the inspector does to the sheet
+
+void KelvaneEffect::flip (bool horizontal)
+{
+    if (kind != SheetKind::design || ! buildResult.isUsable())
+        return;
+
+    flushPendingUpdate();
+    auto flipped = getDesign();
+    auto result = buildResult;
+    flipped.flip (horizontal, &result);
+
+    // the outline that everything is cut to stays as it is on the page
+    if (! flipped.sheetOutline.isEmpty())
+    {
+        const auto build = [&] { result = flipped.buildSheet(); };
+
+        if (auto* host = SheetHost::getInstance())
+            host->runBehindSpinner ("Flipping Sheet", build);
+        else
+            build();
+    }
+
+    applyBuiltDesign (flipped, result, true);
+    markChanged (true, true);
+}
+
+void KelvaneEffect::chooseShape (int number)
+{
+    shape = jlimit (1, 8, number);
+    outline = makeShapePath (shape);
+    dropArtwork();
+    refreshInspectorState();
+    markChanged (true, true);
+}
+
+void KelvaneEffect::importSvg()
+{
+    auto* host = AppHost::getInstance();
+    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
+    File folder;
+
+    if (settings != nullptr)
+    {
+        const auto path = settings->getValue ("LastDirectoryForOpen", settings->getValue ("LastDirectoryForSave"));
+
+        if (File::isAbsolutePath (path))
+            folder = File (path);
+    }
+
+    if (! folder.isDirectory())
+        folder = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    AppDialogs::get().chooseFile ("Import SVG Artwork", folder, "*.svg", false,
+                                  [sheet = WeakReference<KelvaneEffect> (this)] (const File& file)
+                                  {
+                                      if (sheet != nullptr && file != File())
+                                          sheet->applySvgImportChoice (file);
+                                  });
+}
+
+void KelvaneEffect::applySvgImportChoice (const File& file)
+{
+    auto* host = AppHost::getInstance();
+    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
+
+    if (settings != nullptr && file.existsAsFile())
+        settings->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+
+    String error ("Choose an SVG smaller than 2 MB.");
+    const auto text = file.getSize() <= maxSvgBytes ? file.loadFileAsString() : String();
+    auto drawing = file.getSize() <= maxSvgBytes ? loadSvgDrawable (text, error) : nullptr;
+
+    if (drawing == nullptr)
+    {
+        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, "Import SVG", error);
+        return;
+    }
+
+    const auto bounds = drawing->getDrawableBounds();
+    dropArtwork();
+    svgText = text;
+    svgDrawable = std::move (drawing);
+    sheetItem.scale.y = sheetItem.scale.x * bounds.getHeight() / bounds.getWidth();
+    sheetItem.updateCorners();
+    refreshInspectorState();
+    markChanged (true, true);
+}

@@ -1,0 +1,382 @@
+#include "studio/sheets/KelvaneEffect.h"
+
+#include "engine/design/SvgArtwork.h"
+#include "framework/core/Numbers.h"
+#include "framework/core/SxPropertySet.h"
+#include "framework/layers/LayerManager.h"
+#include "framework/widgets/host/LayerCallback.h"
+#include "framework/widgets/looks/Palette.h"
+#include "studio/sheets/SheetHost.h"
+
+namespace
+{
+constexpr int layerVersion = 2;
+constexpr int maximumCutoutItems = 256;
+constexpr double maximumShadowMM = 2.5;
+
+double readNumber (const PropertySet& set, const String& key, double defaultValue)
+{
+    return finiteNumber (set.getValue (key), defaultValue);
+}
+
+double readNumber (const PropertySet& set, const String& key, double defaultValue, double lowest, double highest)
+{
+    return jlimit (lowest, highest, readNumber (set, key, defaultValue));
+}
+
+String readableText (const Path& path) { return path.toString(); }
+
+// Older projects have no values of their own for the surface; they follow from the sheet's identity, so that a project
+// always looks the same.
+
+uint64 getIdentityHash (const String& identity) { return (uint64) identity.hashCode64(); }
+bool grainOf (uint64 hash) { return (hash >> 9 & 1) != 0; }
+float tintOf (uint64 hash) { return (float) ((hash >> 17) % 36 + 35) / 100.0f; }
+int surfaceSeedOf (uint64 hash) { return (int) (uint32) (hash ^ hash >> 32); }
+
+String itemToText (const KelvaneDesignItem& item)
+{
+    SxPropertySet set;
+    item.saveToPropertySet (set);
+    const auto plist = set.createPlist();
+    return plist != nullptr ? plist->toString (XmlElement::TextFormat().singleLine()) : String();
+}
+}
+
+// Saving
+
+void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions options)
+{
+    // A preset leaves out what its user's page would change anyway.
+    const bool buildOnLoad =
+        kind == SheetKind::design
+        && (rebuildPending || (options.presetFile && (lastBuildValid || ! design.textSheet.autoSupports)));
+
+    SubLayer::saveToPropertySet (set, options);
+    set.setIntValue ("KelvaneLayerVersion", layerVersion);
+    set.setStringValue ("KelvaneArtworkID", artworkId);
+    set.setIntValue ("KelvaneShape", shape);
+    set.setStringValue ("KelvaneSVG", svgText);
+
+    if (isBackground())
+        saveBoard (set);
+
+    traceSettings.saveToPropertySet (set);
+
+    // The stencil settings of a Design sheet are those of its design.
+    if (kind == SheetKind::design)
+        saveDesignSheet (set, buildOnLoad);
+    else
+        textSheet.writeProperties (set);
+
+    if (kind == SheetKind::designItem)
+        designItem.saveToPropertySet (set);
+
+    set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
+    set.setStringValue ("KelvaneFont", fontName);
+    set.setIntValue ("KelvaneFontStyle", fontStyle);
+    set.setIntValue ("KelvaneTextAlignment", textAlignment);
+    set.setFloatValue ("KelvaneLetterSpacing", letterSpacing);
+    set.setStringValue ("KelvaneTextOutline", textOutlineText.update (textOutline, readableText));
+    set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (textOutline, pathToText));
+    set.setIntValue ("KelvaneLayerKind", (int) kind);
+    set.setStringValue ("ArtworkPath", buildOnLoad ? String() : outlineText.update (outline, readableText));
+    set.setStringValue ("ArtworkText", artworkText);
+    set.setColourValue ("FillColor", fillColour);
+    set.setFloatValue ("ReferenceWidth", layerSize.x);
+    set.setFloatValue ("ReferenceHeight", layerSize.y);
+    sheetItem.saveToPropertySet (set);
+
+    if (sourcePicture == nullptr || kind == SheetKind::image)
+        return;
+
+    auto* host = SheetHost::getInstance();
+
+    if (options.undoSnapshot && host != nullptr)
+    {
+        host->addUndoImageAsset (sourceUri, sourcePicture);
+        set.setStringValue ("KelvaneSourceAsset", sourceUri);
+    }
+    else
+    {
+        sourcePicture->saveToProperty (set, "KelvaneSourceImage", false);
+    }
+}
+
+void KelvaneEffect::saveBoard (SxPropertySet& set)
+{
+    const auto writeNumber = [&] (const String& key, double value)
+    { set.setStringValue (key, generalNumber (value, 15)); };
+
+    deriveBackgroundSeed();
+    design.colour = toColour (fillColour);
+    design.saveToPropertySet (set);
+    set.setIntValue ("KelvaneCutoutItemCount", (int) cutoutItems.size());
+
+    for (size_t i = 0; i < cutoutItems.size(); ++i)
+        set.setStringValue ("KelvaneCutoutItem" + String (i), itemToText (cutoutItems[i]));
+
+    set.setBoolValue ("KelvaneShadowEnabled", shadowEnabled);
+    set.setIntValue ("KelvaneShadowDirection", shadowDirection);
+    writeNumber ("KelvaneShadowSoftnessMM", shadowSoftnessMM);
+    writeNumber ("KelvaneShadowDistanceMM", shadowDistanceMM);
+    writeNumber ("KelvaneShadowOpacity", shadowOpacity);
+}
+
+void KelvaneEffect::saveDesignSheet (SxPropertySet& set, bool buildOnLoad)
+{
+    design.saveToPropertySet (set);
+    set.setBoolValue ("KelvaneMovableSheet", true);
+    set.setBoolValue ("DesignBuildOnLoad", buildOnLoad);
+    set.setStringValue ("DesignMaterial",
+                        buildOnLoad ? String() : materialText.update (buildResult.outline, pathToText));
+    set.setStringValue ("DesignMaterialEngrave",
+                        buildOnLoad ? String() : engravingText.update (buildResult.engraving, pathToTextOrNothing));
+    buildResult.saveBridgesToPropertySet (set, lastBuildValid);
+    set.setStringValue ("DesignBoundary", boundaryText.update (design.sheetOutline, pathToTextOrNothing));
+    set.setIntValue ("DesignComponents", buildResult.pieces);
+    set.setIntValue ("DesignSupports", buildResult.supports);
+    set.setStringValue ("DesignError", buildResult.error);
+    set.setStringValue ("DesignWarning", buildResult.warning);
+}
+
+// Loading
+
+void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions options)
+{
+    takePendingUpdate();
+    shadow.clear();
+    sourceImage = {};
+    flattenedGroup = nullptr;
+
+    shadowEnabled = set.getBoolValue ("KelvaneShadowEnabled", true);
+    shadowDirection = set.getIntValue ("KelvaneShadowDirection", 1) == 2 ? 2 : 1;
+    shadowSoftnessMM = readNumber (set, "KelvaneShadowSoftnessMM", 1.5, 0, maximumShadowMM);
+    shadowDistanceMM = readNumber (set, "KelvaneShadowDistanceMM", 1.0, 0, maximumShadowMM);
+    shadowOpacity = readNumber (set, "KelvaneShadowOpacity", 0.3, 0, 1);
+
+    SubLayer::loadFromPropertySet (set, options);
+    kind = (SheetKind) jlimit (0, (int) SheetKind::designItem, set.getIntValue ("KelvaneLayerKind", 1));
+    collectPlacedItems();
+    traceSettings.loadFromPropertySet (set);
+    textSheet.readProperties (set);
+    textSheetKey.clear();
+    interactiveTransform = lastBuildValid = rebuildPending = false;
+
+    if (kind == SheetKind::design)
+        loadDesignSheet (set);
+    else if (kind == SheetKind::designItem)
+        designItem.loadFromPropertySet (set, options.copyOfLayer);
+
+    traceSourceName = set.getValue ("KelvaneTraceSourceName");
+    artworkId = options.copyOfLayer ? String() : set.getValue ("KelvaneArtworkID");
+
+    if (artworkId.isEmpty())
+        artworkId = Uuid().toString();
+
+    loadArtwork (set);
+    fillColour = set.getColourValue ("FillColor", fillColour);
+
+    if (isBackground())
+        loadBoard (set);
+
+    if (kind == SheetKind::design || isBackground())
+        loadLegacySurface (set, options);
+
+    loadSourcePicture (set, options);
+    loadPlacement (set, options);
+    invalidateRender();
+}
+
+void KelvaneEffect::loadDesignSheet (const SxPropertySet& set)
+{
+    design.loadFromPropertySet (set);
+    design.sheetOutline = boundaryText.read (set.getValue ("DesignBoundary"), pathFromText);
+    buildResult = {};
+    buildResult.outline = materialText.read (set.getValue ("DesignMaterial"), pathFromText);
+    buildResult.engraving = engravingText.read (set.getValue ("DesignMaterialEngrave"), pathFromText);
+    buildResult.pieces = set.getIntValue ("DesignComponents");
+    buildResult.supports = set.getIntValue ("DesignSupports");
+    buildResult.error = set.getValue ("DesignError");
+    buildResult.warning = set.getValue ("DesignWarning");
+    lastBuildValid = buildResult.loadBridgesFromPropertySet (set);
+    rebuildPending = set.getBoolValue ("DesignBuildOnLoad");
+}
+
+void KelvaneEffect::loadArtwork (const SxPropertySet& set)
+{
+    shape = set.getIntValue ("KelvaneShape", kind == SheetKind::clipArt ? 5 : 1);
+    svgText = set.getValue ("KelvaneSVG");
+    String error;
+    svgDrawable = svgText.isNotEmpty() ? loadSvgDrawable (svgText, error) : nullptr;
+
+    if (kind == SheetKind::design)
+    {
+        takeOutlineFromBuild();
+        outlineText = { outline, set.getValue ("ArtworkPath") };
+    }
+    else if (set.containsKey ("ArtworkPath"))
+    {
+        outline = outlineText.read (set.getValue ("ArtworkPath"), pathFromReadableText);
+    }
+
+    fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
+    fontStyle = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
+    textAlignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
+    letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
+    artworkText = set.getValue ("ArtworkText", "Kelvane");
+
+    if (set.containsKey ("KelvaneTextOutline"))
+    {
+        const auto readable = set.getValue ("KelvaneTextOutline");
+        textOutline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
+
+        if (textOutline.isEmpty())
+            textOutline = pathFromReadableText (readable);
+
+        textOutlineText = { textOutline, readable };
+    }
+    else if (kind == SheetKind::text)
+    {
+        layoutText();
+    }
+}
+
+void KelvaneEffect::loadBoard (const SxPropertySet& set)
+{
+    design.loadFromPropertySet (set);
+    cutoutItems.clear();
+    const int count = jlimit (0, maximumCutoutItems, set.getIntValue ("KelvaneCutoutItemCount"));
+
+    for (int i = 0; i < count; ++i)
+    {
+        if (const auto xml = parseXML (set.getValue ("KelvaneCutoutItem" + String (i))))
+        {
+            SxPropertySet itemSet;
+            itemSet.restoreFromPlist (*xml);
+            cutoutItems.emplace_back().loadFromPropertySet (itemSet, false);
+        }
+    }
+
+    cutoutChanged();
+}
+
+void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOptions options)
+{
+    const auto hash = getIdentityHash (artworkId);
+    const bool hasTint = set.containsKey ("DesignTintStrength");
+
+    if (! hasTint && design.useWood && design.tintStrength > 0)
+        fillColour = toPixel (design.colour);
+
+    if (isBackground())
+        design.colour = toColour (fillColour);
+
+    if (! set.containsKey ("DesignGrainHorizontal"))
+        design.grainHorizontal = grainOf (hash);
+
+    if (! hasTint && ! design.useWood && design.tintStrength == 0)
+        design.tintStrength = tintOf (hash);
+
+    backgroundSeedPending = false;
+
+    if (options.copyOfLayer)
+    {
+        design.surfaceSeed = Random::getSystemRandom().nextInt();
+    }
+    else if (! set.containsKey ("DesignSurfaceSeed"))
+    {
+        design.surfaceSeed = surfaceSeedOf (hash);
+        backgroundSeedPending = isBackground();
+    }
+}
+
+void KelvaneEffect::deriveBackgroundSeed()
+{
+    if (layerManager == nullptr || ! std::exchange (backgroundSeedPending, false))
+        return;
+
+    String identities;
+    const auto& layers = layerManager->getLayers();
+
+    for (size_t i = 1; i < layers.size(); ++i)
+        if (auto* sheet = dynamic_cast<KelvaneEffect*> (layers[i]);
+            sheet != nullptr && sheet->kind == SheetKind::design)
+            identities << ":" << sheet->artworkId;
+
+    if (identities.isNotEmpty())
+        design.surfaceSeed = surfaceSeedOf (getIdentityHash (artworkId + identities));
+}
+
+void KelvaneEffect::loadSourcePicture (const SxPropertySet& set, LayerSaveOptions options)
+{
+    sourcePicture = nullptr;
+
+    if (kind == SheetKind::image)
+        return;
+
+    const auto asset = set.getValue ("KelvaneSourceAsset");
+
+    if (options.undoSnapshot && asset.isNotEmpty())
+    {
+        auto* host = SheetHost::getInstance();
+        sourceUri = asset;
+        sourcePicture = host != nullptr ? host->getUndoImageAsset (asset) : nullptr;
+    }
+    else
+    {
+        sourceUri = createSourceUri();
+        sourcePicture = SxImageRgbaBytes::createFromProperty (set, "KelvaneSourceImage", false);
+    }
+}
+
+void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
+{
+    const auto read = [&] (const char* key, double defaultValue)
+    { return (float) readNumber (set, key, defaultValue); };
+
+    sheetItem.loadFromPropertySet (set);
+    sheetItem.center = { read ("centerX", 0), read ("centerY", 0) };
+    sheetItem.scale = { read ("scaleX", 0), read ("scaleY", 0) };
+
+    const SxPoint reference (jmax (1.0f, read ("ReferenceWidth", 1)), jmax (1.0f, read ("ReferenceHeight", 1)));
+    const auto* image = layerCallback != nullptr ? layerCallback->getSourceImage() : nullptr;
+    layerSize = image != nullptr ? SxPoint ((float) image->width, (float) image->height) : reference;
+
+    const bool isMovable = set.getBoolValue ("KelvaneMovableSheet");
+    pendingAspectRatio = 0;
+
+    if (! (options.undoSnapshot || options.otherLoader || options.copyOfLayer))
+        noteChangedProportions (reference, isMovable);
+
+    sheetItem.rescale (layerSize, reference, 1);
+
+    if (kind == SheetKind::design && ! isMovable)
+        coverWholeLayer();
+
+    sheetItem.updateCorners();
+    previousPlacement = sheetItem;
+    placementReady = true;
+}
+
+/** The page may have got other proportions since the sheet was saved; the main component then fits the sheet to it. */
+void KelvaneEffect::noteChangedProportions (const SxPoint& reference, bool isMovable)
+{
+    constexpr double tolerance = 0.005, angleTolerance = 0.0001;
+    const double ratio = reference.x / reference.y;
+
+    if (std::abs (std::log (layerSize.x / layerSize.y / ratio)) < tolerance)
+        return;
+
+    const auto isNear = [&] (float value, float expected, float side)
+    { return std::abs (value - expected) <= tolerance * side; };
+
+    const bool coversAll = isNear (sheetItem.center.x, reference.x / 2, reference.x)
+                           && isNear (sheetItem.center.y, reference.y / 2, reference.y)
+                           && isNear (sheetItem.scale.x, reference.x, reference.x)
+                           && isNear (sheetItem.scale.y, reference.y, reference.y)
+                           && std::abs (sheetItem.orientation) < angleTolerance;
+
+    if (kind == SheetKind::design ? ! isMovable || coversAll : isBackground() && ! cutoutItems.empty())
+        pendingAspectRatio = ratio;
+}

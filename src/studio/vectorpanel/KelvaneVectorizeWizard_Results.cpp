@@ -1,0 +1,150 @@
+#include "studio/vectorpanel/KelvaneVectorizeWizard.h"
+#include "studio/vectorpanel/OutlineDetail.h"
+
+#include "engine/vectorize/Luminance.h"
+
+// What the panel makes of the worker's answers
+
+namespace
+{
+/** A user shape is cut where it is black and engraved where it is grey. Anything light is background. */
+void mapUserShapeColours (KelvaneTraceResult& result, const KelvaneTraceSettings& settings)
+{
+    if (! result.hasPieces())
+        return;
+
+    const Colour shapeColours[] { Colours::black, Colour (0xff808080) };
+    std::vector<KelvaneTracePiece> shapes[2];
+
+    for (auto& piece : result.pieces)
+    {
+        size_t tone = 0; // dark, middle, light
+
+        if (settings.mode != KelvaneTraceSettings::blackAndWhite)
+        {
+            const auto& colour = piece.colour;
+            const auto luminance = getLuminance (colour.getRed(), colour.getGreen(), colour.getBlue()) / 255;
+            tone = luminance < 1.0 / 3 ? 0 : luminance < 2.0 / 3 ? 1 : 2;
+
+            if (settings.invert)
+                tone = 2 - tone;
+        }
+
+        if (tone < 2)
+            shapes[tone].push_back ({ std::move (piece.outline), shapeColours[tone] });
+    }
+
+    result.pieces = std::move (shapes[0]);
+    result.pieces.insert (result.pieces.end(), shapes[1].begin(), shapes[1].end());
+    result.pieceCount = (int) result.pieces.size();
+
+    if (result.pieces.empty())
+        result.message = "No shape found. Switch Dark / Light Shapes or adjust the settings.";
+}
+} // namespace
+
+void KelvaneVectorizeWizard::takeResult (const VectorizeResult& result)
+{
+    const auto applyDetected = result.settingsDetected && detectionPending;
+
+    if (result.detectionRan)
+        trimOnBuild = result.hasTransparency;
+
+    if (applyDetected)
+    {
+        detectionPending = false;
+        settings = result.settings;
+        detectedDescription = result.description;
+        showSettings();
+    }
+
+    selectionPending = false;
+    updateBackgroundChoices();
+
+    if (result.selectionRequest && result.selectionUpdated)
+    {
+        selection.set (result.selection);
+        selection.record();
+    }
+
+    if (userShapeMode)
+        mapUserShapeColours (*result.trace, settings);
+
+    imageFile = File();
+    latestResult = result.trace;
+
+    if (result.image.isValid())
+    {
+        sourceImage = result.image;
+        sourceName = result.name;
+        preview.setPicture (sourceImage);
+    }
+
+    preview.setTrace (latestResult, result.crop);
+    updateSelectionControls();
+
+    const auto fits = ! shapesMode || latestResult->pieceCount <= roomForShapes;
+    const auto simpleEnough = isSimpleEnough();
+    buildButton.setEnabled (latestResult->hasPieces() && fits && simpleEnough);
+
+    setStatus (result.selectionMessage.isNotEmpty() ? result.selectionMessage
+               : result.selectionHint.isNotEmpty()  ? result.selectionHint
+                                                    : describeResult (fits, simpleEnough));
+
+    if (const auto loaded = std::exchange (onLoaded, {}))
+    {
+        if (applyDetected && result.cleanArtwork && buildButton.isEnabled())
+            build();
+        else
+            loaded();
+    }
+}
+
+bool KelvaneVectorizeWizard::isSimpleEnough() const
+{
+    if (! latestResult->hasPieces() || ! (userShapeMode || (shapesMode && addToUserShapes.isChecked())))
+        return true;
+
+    Path all;
+    int points = 0, contours = 0;
+
+    for (const auto& piece : latestResult->pieces)
+        all.addPath (piece.outline);
+
+    countPathPoints ({ all }, points, contours, {});
+    return points <= mostShapePoints && contours <= mostShapeContours;
+}
+
+String KelvaneVectorizeWizard::describeResult (bool fits, bool simpleEnough) const
+{
+    if (! fits)
+        return "This sheet has room for " + String (roomForShapes)
+               + " more shapes. Reduce Colors / Tones or cancel and remove layers.";
+
+    if (! simpleEnough)
+        return String ("Too detailed for User Shapes (60,000 outline points, 4,096 contours). ")
+               + (userShapeMode ? "Raise Remove Speckles or Simplify Curves."
+                                : "Raise Remove Speckles or Simplify Curves, or uncheck Add to User Shapes.");
+
+    if (! latestResult->hasPieces())
+        return latestResult->message;
+
+    String text;
+
+    if (detectedDescription.isNotEmpty())
+        text << "Detected " << detectedDescription << ".  ";
+
+    if (userShapeMode)
+    {
+        const auto& pieces = latestResult->pieces;
+        const auto isEngraved = [] (const KelvaneTracePiece& piece) { return piece.colour != Colours::black; };
+        text << (std::any_of (pieces.begin(), pieces.end(), isEngraved) ? "Black is cut; gray is engraved."
+                                                                        : "Black shape, cut only.");
+    }
+    else
+    {
+        text << latestResult->pieceCount << (latestResult->pieceCount == 1 ? " color shape" : " color shapes");
+    }
+
+    return text + "  |  Preview updated. Scroll to zoom; Option/Alt-drag to pan.";
+}

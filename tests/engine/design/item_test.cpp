@@ -1,0 +1,205 @@
+#include "engine/design/KelvaneDesign.h"
+#include "engine/design/PathText.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+void expectBox (Rectangle<float> box, float x, float y, float w, float h, float tolerance = 0.001f)
+{
+    EXPECT_NEAR (box.getX(), x, tolerance);
+    EXPECT_NEAR (box.getY(), y, tolerance);
+    EXPECT_NEAR (box.getWidth(), w, tolerance);
+    EXPECT_NEAR (box.getHeight(), h, tolerance);
+}
+
+KelvaneDesignItem makeShape (int number)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 297, 210);
+    item.setShape (number);
+    return item;
+}
+
+void type (KelvaneDesignItem& item, const String& text)
+{
+    item.modifyTextDesign ([&text] (KelvaneTextDesign& design) { design.text = text; });
+}
+} // namespace
+
+TEST (DesignItem, StartsAsASquareInTheMiddle)
+{
+    const auto item = makeShape (2);
+    EXPECT_EQ (item.name, "Shape");
+    expectBox (item.getOutlineOnSheet (297, 210).getBounds(), 117, 73.5f, 63, 63);
+
+    const auto placeholder = makeDesignItem (KelvaneDesignItem::bezierPlaceholder, 297, 210);
+    EXPECT_EQ (placeholder.name, "Bezier (placeholder)");
+    EXPECT_TRUE (placeholder.getOutlineOnSheet (297, 210).isEmpty());
+}
+
+TEST (DesignItem, IsPlacedByFlipAndRotation)
+{
+    auto item = makeShape (2);
+    item.placement = { { 0.5f, 0.5f }, { 0.5f, 0.25f }, 0 }; // 100 x 25 mm on a sheet of 200 x 100
+    item.flipX = true;
+
+    const auto corner = Point<float>().transformedBy (item.getTransformToSheet (200, 100));
+    EXPECT_NEAR (corner.x, 150, 0.001);
+    EXPECT_NEAR (corner.y, 37.5, 0.001);
+
+    item.placement = { { 0.5f, 0.5f }, { 0.5f, 0.25f }, MathConstants<double>::halfPi };
+    expectBox (item.getOutlineOnSheet (200, 100).getBounds(), 87.5f, 0, 25, 100);
+}
+
+TEST (DesignItem, CutsFramesWhereTheOffsetsSay)
+{
+    auto item = makeShape (2);
+    item.setFramePreset (3);
+    EXPECT_EQ (item.getFramePreset(), 3);
+    EXPECT_FALSE (item.outline.contains (0.5f, 0.5f));
+    EXPECT_TRUE (item.outline.contains (0.17f, 0.5f));
+    EXPECT_FALSE (item.outline.contains (0.18f, 0.5f));
+
+    item.openingOffsetX = 1; // the left edge of the opening is now at 0.3325
+    item.rebuildShapeOutline();
+    EXPECT_EQ (item.getFramePreset(), 5);
+    EXPECT_TRUE (item.outline.contains (0.33f, 0.5f));
+    EXPECT_FALSE (item.outline.contains (0.335f, 0.5f));
+
+    auto ring = makeShape (4);
+    EXPECT_EQ (ring.getFramePreset(), 5);
+    EXPECT_FALSE (ring.getOutlineOnSheet (297, 210).contains (148.5f, 105));
+    ring.silhouette = true;
+    EXPECT_TRUE (ring.getOutlineOnSheet (297, 210).contains (148.5f, 105));
+}
+
+TEST (DesignItem, KeepsTheSizeOfItsLetters)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::text, 200, 100);
+    EXPECT_NEAR (item.getOutlineOnSheet (200, 100).getBounds().getWidth(), 130, 0.01);
+
+    type (item, "H");
+    const auto one = item.getOutlineOnSheet (200, 100).getBounds();
+    type (item, "HHHH");
+    const auto four = item.getOutlineOnSheet (200, 100).getBounds();
+    EXPECT_NEAR (four.getHeight(), one.getHeight(), 0.01);
+    EXPECT_GT (four.getWidth(), one.getWidth() * 3.5f);
+
+    type (item, "");
+    EXPECT_TRUE (item.outline.isEmpty());
+    type (item, "H");
+    const auto again = item.getOutlineOnSheet (200, 100).getBounds();
+    EXPECT_NEAR (again.getHeight(), one.getHeight(), 0.01);
+    EXPECT_NEAR (again.getWidth(), one.getWidth(), 0.01);
+
+    EXPECT_THROW (item.modifyTextDesign (nullptr), std::bad_function_call);
+}
+
+TEST (TextDesign, LaysOutLinesInItsFrame)
+{
+    KelvaneTextDesign design;
+    design.fontName = "DejaVu Sans";
+    design.textSheet.lineSpacing = 1.15;
+
+    const auto layOut = [&design] (const String& text)
+    {
+        design.text = text;
+        design.buildTextPath();
+        EXPECT_NEAR (design.outline.getBounds().getCentreX(), 500, 0.01);
+        EXPECT_NEAR (design.outline.getBounds().getCentreY(), 150, 0.01);
+        return design.outline.getBounds();
+    };
+
+    const auto one = layOut ("H");
+    EXPECT_EQ (layOut ("H\n"), one);
+    EXPECT_NEAR (layOut ("H\nH").getHeight() - one.getHeight(), 253, 0.01);
+    EXPECT_NEAR (layOut ("H\r\n\r\nH").getHeight() - one.getHeight(), 506, 0.01);
+
+    // The short line begins at the left, in the middle or at the right of the long one.
+    for (const auto& [alignment, x] : std::map<int, float> { { 0, 0.02f }, { 1, 0.5f }, { 2, 0.98f } })
+    {
+        design.alignment = alignment;
+        const auto bounds = layOut ("HHHHHHHH\nI");
+        float foundAt = -1;
+
+        for (float fraction = 0.001f; fraction < 1; fraction += 0.001f)
+            if (design.outline.contains (bounds.getX() + bounds.getWidth() * fraction, bounds.getBottom() - 10))
+                foundAt = fraction;
+
+        EXPECT_NEAR (foundAt, x, 0.03) << alignment;
+    }
+
+    design.placement = { { 0.5f, 0.5f }, { 1, 1 }, 0 };
+    layOut ("H");
+    const auto placed = design.getPlacedTextPath (200, 100).getBounds();
+    EXPECT_NEAR (placed.getCentreX(), 100, 0.01);
+    EXPECT_NEAR (placed.getCentreY(), 50, 0.01);
+    EXPECT_NEAR (placed.getHeight(), one.getHeight() / 3, 0.01);
+}
+
+TEST (DesignItem, SurvivesSavingByteForByte)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::text, 297, 210);
+    item.placement.orientation = 0.1;
+    item.engrave.addEllipse (0, 0, 0.3f, 0.7f);
+    item.generated = 2;
+    item.engraveLayer = true;
+    item.textDesign.letterSpacing = 0.05f;
+
+    PropertySet first, second;
+    item.saveToPropertySet (first);
+    KelvaneDesignItem copy;
+    copy.loadFromPropertySet (first, false);
+    copy.saveToPropertySet (second);
+
+    EXPECT_EQ (first.getAllProperties(), second.getAllProperties());
+    EXPECT_TRUE (copy.equals (item));
+    EXPECT_EQ (copy.placement.orientation, 0.1);
+    EXPECT_EQ (first.getValue ("DesignRotationBits"), "3fb999999999999a");
+
+    copy.loadFromPropertySet (first, true);
+    EXPECT_NE (copy.id, item.id);
+}
+
+TEST (DesignItem, ReadsEditedAndDamagedFiles)
+{
+    PropertySet set;
+    set.setValue ("DesignItemType", 9);
+    set.setValue ("DesignSubtract", 1);
+    set.setValue ("DesignEngraveLayer", 1);
+    set.setValue ("DesignShape", 4);
+    set.setValue ("DesignRotation", "0.2");
+    set.setValue ("DesignRotationBits", "3fb999999999999a"); // 0.1
+    set.setValue ("DesignX", "nan");
+    set.setValue ("DesignW", "0");
+    set.setValue ("DesignOutline", "2000000000.abc");
+
+    KelvaneDesignItem item;
+    item.loadFromPropertySet (set, false);
+    EXPECT_EQ (item.type, KelvaneDesignItem::imagePlaceholder);
+    EXPECT_FALSE (item.engraveLayer);
+    EXPECT_TRUE (item.frameEnabled);
+    EXPECT_EQ (item.openingWidth, 0.625f);
+    EXPECT_EQ (item.placement.orientation, 0.2);
+    EXPECT_EQ (item.placement.center.x, 0.5f);
+    EXPECT_GT (item.placement.scale.x, 0.0f);
+    EXPECT_TRUE (item.outline.isEmpty());
+
+    set.setValue ("DesignRotation", "0.1");
+    set.setValue ("DesignRotationBits", "7ff0000000000000"); // infinity
+    item.loadFromPropertySet (set, false);
+    EXPECT_EQ (item.placement.orientation, 0.1);
+}
+
+TEST (PathText, ReadsBackWhatItWrote)
+{
+    Path path;
+    path.addStar ({ 3, 4 }, 5, 1, 2.5f);
+    path.setUsingNonZeroWinding (false);
+    EXPECT_EQ (pathFromText (pathToText (path)), path);
+
+    Path infinite;
+    infinite.startNewSubPath (0, 0);
+    infinite.lineTo (std::numeric_limits<float>::infinity(), 1);
+    EXPECT_TRUE (pathFromText (pathToText (infinite)).isEmpty());
+}

@@ -1,0 +1,238 @@
+#include "engine/design/ConnectorSearch.h"
+#include "engine/design/SceneSimplifier.h"
+#include "engine/design/SheetMerge.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+constexpr int rectangle = 2, ellipse = 3;
+
+Path box (float x, float y, float w, float h)
+{
+    Path path;
+    path.addRectangle (x, y, w, h);
+    return path;
+}
+
+KelvaneDesignItem makeItem (int shape, Rectangle<float> mm, bool subtract)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 100, 100);
+    item.setShape (shape);
+    item.subtract = subtract;
+    item.placement = { { mm.getCentreX() / 100, mm.getCentreY() / 100 },
+                       { mm.getWidth() / 100, mm.getHeight() / 100 },
+                       0 };
+    return item;
+}
+
+KelvaneDesign makeSheet (std::vector<KelvaneDesignItem> items)
+{
+    KelvaneDesign design;
+    design.widthMM = design.heightMM = 100;
+    design.items = std::move (items);
+    return design;
+}
+
+Path outlineOf (const KelvaneDesign& design) { return buildSheetOrThrow (design, {}).outline; }
+
+double differenceOf (const Path& a, const Path& b)
+{
+    return sheetPathsArea (subtractPaths (a, b)) + sheetPathsArea (subtractPaths (b, a));
+}
+
+/** Two sheets one above the other; the front one has a round window. */
+struct Scene : testing::Test
+{
+    Scene()
+    {
+        sheets.resize (2);
+        sheets[0].design = makeSheet ({ makeItem (rectangle, { 40, 40, 10, 10 }, true), // seen through the window
+                                        makeItem (rectangle, { 10, 10, 12, 12 }, true) });
+        sheets[1].design = makeSheet ({ makeItem (ellipse, { 30, 30, 40, 40 }, true) });
+    }
+
+    /** What somebody who looks at the stack sees of the back sheet. */
+    Path visible() const { return subtractPaths (outlineOf (sheets[0].design), outlineOf (sheets[1].design)); }
+
+    int run (SceneOperation operation) { return simplifySheetStack (sheets, operation); }
+
+    std::vector<SceneSheetSnapshot> sheets;
+};
+} // namespace
+
+TEST_F (Scene, TakesOutHiddenMaterialThatNobodySees)
+{
+    const auto before = visible();
+    const auto areaBefore = sheetPathsArea (outlineOf (sheets[0].design));
+    sheets[0].design.textSheet.bridgeMM = 2;
+    sheets[0].pageBridges = { { 35, 45, 55, 45 }, { 1, 1, 200, 1 } };
+
+    EXPECT_EQ (run (SceneOperation::removeHiddenMaterial), 1);
+    ASSERT_EQ (sheets[0].design.items.size(), 3u);
+    EXPECT_EQ (sheets[0].design.items[2].name, "Hidden Material");
+    EXPECT_EQ (sheets[0].keptBridges, (std::vector<bool> { true, false }));
+    EXPECT_FALSE (sheets[1].changed);
+
+    const auto after = outlineOf (sheets[0].design);
+    EXPECT_LT (differenceOf (visible(), before), 0.1);
+    EXPECT_LT (sheetPathsArea (after), areaBefore * 0.5);
+    EXPECT_EQ (countPathPieces (after), 1); // a rib still ties the middle to the frame
+    EXPECT_LT (sheetPathsArea (subtractPaths (box (0, 0, 100, 4), after)), 0.1);
+
+    EXPECT_EQ (run (SceneOperation::removeHiddenMaterial), 0);
+    EXPECT_EQ (run (SceneOperation::restoreSheets), 1);
+    EXPECT_EQ (sheets[0].design.items.size(), 2u);
+    EXPECT_EQ (run (SceneOperation::restoreSheets), 0);
+}
+
+TEST_F (Scene, ClosesOnlyCutsThatAreHidden)
+{
+    const auto before = visible();
+    EXPECT_EQ (run (SceneOperation::closeHiddenCuts), 1);
+    const auto after = outlineOf (sheets[0].design);
+    EXPECT_TRUE (after.contains (16, 16));
+    EXPECT_FALSE (after.contains (45, 45));
+    EXPECT_LT (differenceOf (visible(), before), 0.1);
+    EXPECT_EQ (run (SceneOperation::closeHiddenCuts), 0);
+}
+
+TEST_F (Scene, CutsTheSheetInFrontOutOfThoseBehind)
+{
+    sheets.insert (sheets.begin(), sheets[0]);
+    sheets[0].design = makeSheet ({});
+    EXPECT_EQ (run (SceneOperation::subtractLayerInFront), 1);
+    EXPECT_EQ (sheets[0].design.items.at (0).name, "Layer in Front");
+
+    // What is left are the frame and the two holes of the sheet in front.
+    const auto left = outlineOf (sheets[0].design);
+    EXPECT_NEAR (sheetPathsArea (left), 100 * 100 - 92 * 92 + 10 * 10 + 12 * 12, 5);
+}
+
+TEST_F (Scene, StopsWhenTold)
+{
+    EXPECT_THROW (simplifySheetStack (sheets, SceneOperation::closeHiddenCuts, {}, [] { return true; }),
+                  std::runtime_error);
+}
+
+TEST (Connectors, KeepTheirWidthWithinTheMaterial)
+{
+    // Two blocks at the ends of a bent strip of material 20 wide.
+    const auto sheet = unionPaths ({ box (0, 0, 100, 20), box (80, 0, 20, 100) });
+    const auto remaining = unionPaths ({ box (0, 0, 20, 20), box (80, 80, 20, 20) });
+    const auto connectors = findConnectors (remaining, sheet, 3, [] {});
+
+    EXPECT_EQ (countPathPieces (unionPaths ({ remaining, connectors })), 1);
+    EXPECT_LT (sheetPathsArea (subtractPaths (connectors, sheet)), 1);
+    EXPECT_NEAR (sheetPathsArea (connectors), 3 * 115, 60);
+
+    EXPECT_TRUE (findConnectors (box (0, 0, 20, 20), sheet, 3, [] {}).isEmpty());
+    EXPECT_TRUE (findConnectors (remaining, sheet, 0, [] {}).isEmpty());
+    EXPECT_TRUE (findConnectors (remaining, remaining, 3, [] {}).isEmpty()); // nothing between them
+}
+
+namespace
+{
+struct Merge : testing::Test
+{
+    Merge()
+    {
+        target.design = makeSheet ({});
+        target.design.fullSheet = false;
+        source = target;
+        source.name = "Moon";
+        source.design.items = { makeItem (ellipse, { 30, 30, 40, 40 }, false),
+                                makeItem (ellipse, { 40, 40, 10, 10 }, true) };
+    }
+
+    MergeSheetSnapshot target, source;
+};
+} // namespace
+
+TEST_F (Merge, CarriesTheItemsOverWhenTheyMakeTheSameSheet)
+{
+    target.design.items = { makeItem (rectangle, { 10, 10, 10, 10 }, false) };
+    source.design.textSheet.bridges = { { 0.1f, 0.2f, 0.3f, 0.4f, false, 1 }, { 0, 0, 1, 1, true, 1 } };
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
+    EXPECT_EQ (target.design.items.size(), 3u);
+    EXPECT_EQ (target.design.items[1].id, source.design.items[0].id);
+    EXPECT_EQ (target.design.textSheet.bridges.size(), 1u); // automatic ones are planned anew
+}
+
+TEST_F (Merge, MakesOneItemWhenTheItemsWouldCutIntoTheTarget)
+{
+    target.design.items = { makeItem (rectangle, { 20, 20, 60, 60 }, false) };
+    target.design.textSheet.autoSupports = false;
+    source.design.textSheet.bridges = { { 0.1f, 0.2f, 0.3f, 0.4f, false, 1 } };
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
+    ASSERT_EQ (target.design.items.size(), 2u);
+    EXPECT_EQ (target.design.items[1].name, "Moon");
+    EXPECT_TRUE (outlineOf (target.design).contains (45, 45));
+    EXPECT_EQ (target.design.textSheet.setAsideBridges.size(), 1u);
+}
+
+TEST_F (Merge, FollowsThePlaceOnThePage)
+{
+    // The source lies turned by a quarter on the right half of the page.
+    source.designToPage = AffineTransform::scale (0.5f).rotated (MathConstants<float>::halfPi).translated (100, 25);
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
+    ASSERT_EQ (target.design.items.size(), 1u);
+    const auto outline = outlineOf (target.design);
+    EXPECT_TRUE (outline.contains (75, 41));
+    EXPECT_FALSE (outline.contains (77.5f, 47.5f)); // the source's (45, 45)
+
+    target.designToPage = AffineTransform::scale (0, 1);
+    EXPECT_THROW (mergeSheets (target, source, MergeMode::material), std::runtime_error);
+}
+
+TEST_F (Merge, EngravesTheArtworkWithoutItsFrame)
+{
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::engraving));
+    const auto engraving = target.design.items.at (0).getEngraveOnSheet (100, 100);
+    EXPECT_NEAR (engraving.getBounds().getWidth(), 40, 0.1);
+    EXPECT_FALSE (engraving.contains (45, 45));
+
+    source.design.items.clear();
+    EXPECT_FALSE (mergeSheets (target, source, MergeMode::engraving));
+    EXPECT_EQ (target.design.items.size(), 1u);
+}
+
+TEST (DesignBuild, HandsItsItemsToTheBuilder)
+{
+    auto design =
+        makeSheet ({ makeItem (rectangle, { 20, 20, 60, 60 }, true), makeItem (ellipse, { 40, 40, 20, 20 }, false),
+                     makeItem (rectangle, { 5, 5, 10, 10 }, false), makeItem (rectangle, { 70, 0, 9, 9 }, true) });
+    design.items[2].engraveLayer = true;
+    design.items[3].visible = false;
+
+    const auto result = design.buildSheet();
+    EXPECT_TRUE (result.valid) << result.error;
+    EXPECT_EQ (result.pieces, 1);
+    EXPECT_GT (result.supports, 0);
+    EXPECT_TRUE (result.outline.contains (50, 50));
+    EXPECT_TRUE (result.outline.contains (75, 5));
+    EXPECT_NEAR (sheetPathsArea (result.engraving), 100, 0.1);
+
+    EXPECT_EQ (design.buildSheet ([] { return true; }).error, "Cancelled");
+}
+
+TEST (TextSheet, CutsOrKeepsItsLetters)
+{
+    KelvaneTextSheet settings;
+    settings.openings = { { true, 0.25f, 0.5f, 0.5f, 0.25f } }; // the ellipse in the box from (50, 50) to (150, 75)
+    const auto lettering = box (20, 20, 40, 20);
+
+    const auto solid = buildTextSheet (lettering, 200, 100, settings, {});
+    EXPECT_EQ (solid.pieces, 1) << solid.error;
+    EXPECT_TRUE (solid.outline.contains (40, 30));
+    EXPECT_TRUE (solid.outline.contains (2, 90));
+    EXPECT_FALSE (solid.outline.contains (180, 20));
+
+    settings.cutout = true;
+    const auto cut = buildTextSheet (lettering, 200, 100, settings, {});
+    EXPECT_FALSE (cut.outline.contains (40, 30));
+    EXPECT_TRUE (cut.outline.contains (180, 20));
+    EXPECT_FALSE (cut.outline.contains (100, 62));
+    EXPECT_TRUE (cut.outline.contains (52, 52));
+}

@@ -1,0 +1,196 @@
+#include "engine/design/SvgArtwork.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+String svg (const String& content, const String& attributes = "width='100' height='100'")
+{
+    return "<svg xmlns='http://www.w3.org/2000/svg' " + attributes + ">" + content + "</svg>";
+}
+
+String refusal (const String& text)
+{
+    String error;
+    return loadSvgDrawable (text, error) == nullptr ? error : String ("accepted");
+}
+
+String repeat (const String& text, int times)
+{
+    MemoryOutputStream stream;
+
+    for (int i = 0; i < times; ++i)
+        stream << text;
+
+    return stream.toString();
+}
+
+const String box = "<rect width='10' height='10'/>";
+} // namespace
+
+TEST (SvgArtwork, RefusesWithASentence)
+{
+    const std::pair<String, const char*> cases[] = {
+        { svg (box + String::repeatedString (" ", 2097152)), "Choose an SVG smaller than 2 MB." },
+        { "<html/>", "This file is not a valid SVG." },
+        { "no xml", "This file is not a valid SVG." },
+        { svg (repeat ("<g/>", 10000)), "This SVG contains too many elements." },
+        { repeat ("<g>", 20000), "This SVG contains too many elements." },
+        { svg ("<g><text>a</text></g>"),
+          "SVG element 'text' is not supported yet. Convert it to paths before importing." },
+        { svg ("<path style='filter:url(#a)'/>"),
+          "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<g mask='url(#a)'/>"), "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<g transform='" + repeat ("scale(1)", 100000) + "'/>"), "This file is not a valid SVG." },
+        { svg ("<defs><linearGradient/></defs>"), "The SVG contains no visible vector artwork." },
+        { "<!DOCTYPE svg [<!ENTITY a 'aaaaaaaaaa'><!ENTITY b '&a;&a;&a;&a;'>]>" + svg ("<path d='&b;'/>"),
+          "This file is not a valid SVG." },
+        { "<!DOCTYPE svg [<!ENTITY a '" + String::repeatedString ("a", 100000) + "'>]>"
+              + svg ("<path d='" + repeat ("&a;", 10000) + "'/>"),
+          "This file is not a valid SVG." },
+    };
+
+    for (auto& [text, message] : cases)
+        EXPECT_EQ (refusal (text), message) << text.substring (0, 80);
+}
+
+TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
+{
+    EXPECT_EQ (refusal (svg (box + repeat ("<g/>", 9998))), "accepted");
+    EXPECT_EQ (refusal ("<svg>" + repeat ("<g>", 2000) + box + repeat ("</g>", 2000) + "</svg>"), "accepted");
+    EXPECT_EQ (refusal ("<svg:svg xmlns:svg='http://www.w3.org/2000/svg'><svg:g>" + box.replace ("<", "<svg:")
+                        + "</svg:g></svg:svg>"),
+               "accepted");
+    EXPECT_EQ (
+        refusal ("<!DOCTYPE svg [<!ENTITY ns 'http://www.w3.org/2000/svg'>]><svg xmlns='&ns;'>" + box + "</svg>"),
+        "accepted");
+    EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
+               "accepted");
+    EXPECT_EQ (refusal (svg ("<path stroke='red' stroke-dasharray='0.00001' d='M0 0h5000v5000z'/>")), "accepted");
+    EXPECT_EQ (refusal (svg ("<path style='stroke:red;stroke-dash&#97;rray:1e-30' d='M0 0h5v5z'/>")), "accepted");
+}
+
+TEST (SvgArtwork, SeparatesGreyFills)
+{
+    Path outline, engrave;
+    String error;
+    const String circle = "<circle cx='50' cy='50' r='10' fill='#808080'/>";
+
+    ASSERT_TRUE (loadSvgOutlineAndEngrave (svg ("<rect x='10' y='10' width='80' height='80'/>" + circle), outline,
+                                           engrave, error));
+    EXPECT_NEAR (outline.getBounds().getWidth(), 80, 0.01);
+    EXPECT_NEAR (engrave.getBounds().getWidth(), 20, 0.05);
+
+    ASSERT_TRUE (loadSvgOutlineAndEngrave (svg (circle), outline, engrave, error));
+    EXPECT_NEAR (outline.getBounds().getWidth(), 20, 0.05);
+    EXPECT_NEAR (engrave.getBounds().getWidth(), 20, 0.05);
+
+    SvgShapes shapes;
+    ASSERT_TRUE (visitSvgDrawables (svg ("<rect width='9' height='9' fill='#898989' stroke='red'/>"
+                                         "<g display='none'><rect width='90' height='90'/></g>"),
+                                    shapes, error));
+    EXPECT_EQ (shapes.all.size(), 2u);
+    EXPECT_EQ (shapes.other.size(), 2u);
+
+    EXPECT_FALSE (loadSvgOutlineOnly (svg ("<rect width='9' height='9' fill='none'/>"), outline, error));
+    EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");
+    EXPECT_FALSE (loadSvgOutlineOnly (svg ("<path d='M0 0H9e30V9e30z'/>"), outline, error));
+    EXPECT_EQ (error, "Unable to combine sheet paths.");
+    EXPECT_FALSE (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }));
+    EXPECT_EQ (error, "Cancelled");
+}
+
+TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)
+{
+    const auto boundsOf = [] (const String& content)
+    {
+        Path outline;
+        String error;
+        loadSvgOutlineOnly (svg (content), outline, error);
+        return outline.getBounds().getSmallestIntegerContainer();
+    };
+
+    EXPECT_EQ (boundsOf ("<path transform='matrix(1 0 0 1 .5.5) translate(20.5-10.5)' d='M0 20h10v10z'/>"),
+               Rectangle<int> (21, 10, 10, 10));
+    EXPECT_EQ (boundsOf ("<path d='M.5.5h9l.5.5v9z'/>"), Rectangle<int> (0, 0, 10, 10));
+    EXPECT_EQ (boundsOf ("<path stroke='red' stroke-width='2' style='stroke-dasharray:10,80' d='M10 20h100'/>"),
+               Rectangle<int> (10, 19, 100, 2));
+    EXPECT_EQ (boundsOf ("<path d='M10 10h10v10'/>"), Rectangle<int> (10, 10, 10, 10)); // filled although not closed
+    EXPECT_EQ (boundsOf ("<path d='M10 10h10v10z'/><path fill='red' style='fill:none' d='M0 0h50v50z'/>"),
+               Rectangle<int> (10, 10, 10, 10));
+}
+
+TEST (SvgArtwork, IsToldFromPictures)
+{
+    const std::pair<std::string, bool> cases[] = { { "\xef\xbb\xbf\n <svg/>", true },
+                                                   { "<?xml version='1.0'?><svg:svg>", true },
+                                                   { "<x:svg", true },
+                                                   { "<x:svgfoo>", false },
+                                                   { "<:svg>", false },
+                                                   { "<sv", false },
+                                                   { "\x89PNG<svg>", false },
+                                                   { "<!--" + std::string (16384, ' ') + "--><svg>", false },
+                                                   { "", false } };
+
+    for (auto& [text, expected] : cases)
+        EXPECT_EQ (looksLikeSvg (MemoryBlock (text.data(), text.size())), expected) << text.substr (0, 30);
+}
+
+// The icons of the desktop theme, filled by an independent program.
+TEST (SvgArtwork, CoversTheAreaThatOtherProgramsFill)
+{
+    constexpr int size = 256;
+    const auto icons = File ("/usr/share/icons/Adwaita/scalable").findChildFiles (File::findFiles, true, "*.svg");
+    ASSERT_GT (icons.size(), 100) << "install adwaita-icon-theme";
+    const auto picture = File::createTempFile ("png");
+    int numCompared = 0, numDifferent = 0;
+
+    for (int i = 0; i < icons.size(); i += 12)
+    {
+        Path outline;
+        String error;
+
+        if (! loadSvgOutlineOnly (icons[i].loadFileAsString(), outline, error))
+        {
+            EXPECT_TRUE (error.contains ("Flatten") || error.contains ("not supported"))
+                << icons[i].getFileName() << error;
+            continue;
+        }
+
+        ChildProcess renderer;
+        ASSERT_TRUE (renderer.start (StringArray { "rsvg-convert", "-w", String (size), "-h", String (size), "-o",
+                                                   picture.getFullPathName(), icons[i].getFullPathName() }));
+        renderer.waitForProcessToFinish (10000);
+        const auto expected = ImageFileFormat::loadFrom (picture);
+        ASSERT_TRUE (expected.isValid());
+
+        const auto xml = parseXML (icons[i]);
+        const auto width = (float) xml->getDoubleAttribute ("width");
+        const auto height = (float) xml->getDoubleAttribute ("height");
+        outline.applyTransform (AffineTransform::scale (size / width, size / height));
+        Image drawn (Image::SingleChannel, size, size, true);
+        Graphics (drawn).fillPath (outline);
+
+        int numPixels = 0, numWrong = 0;
+
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x)
+            {
+                const auto filled = drawn.getPixelAt (x, y).getAlpha(), wanted = expected.getPixelAt (x, y).getAlpha();
+                numPixels += wanted > 60 ? 1 : 0;
+                numWrong += (filled > 250 && wanted < 3) || (filled < 3 && wanted > 60) ? 1 : 0;
+            }
+
+        ++numCompared;
+
+        if (numWrong * 100 > numPixels)
+        {
+            ++numDifferent;
+            std::cout << icons[i].getFullPathName() << ": " << numWrong << " of " << numPixels << " pixels differ\n";
+        }
+    }
+
+    picture.deleteFile();
+    EXPECT_GT (numCompared, 30);
+    EXPECT_EQ (numDifferent, 0);
+}

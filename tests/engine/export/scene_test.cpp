@@ -1,0 +1,101 @@
+#include "ExportScene.h"
+
+#include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/parts/Leftovers.h"
+#include "engine/export/pictures/AssemblyScenes.h"
+#include "engine/export/pictures/KelvaneBoxPictureOptions.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+class Pictured : public ExportScene
+{
+public:
+    Pictured()
+    {
+        for (int i = 0; i < 3; ++i)
+            addFrame ("Sheet");
+    }
+
+    /** "0-3 3-6", by height; walls left out. */
+    static String listHeights (std::vector<KelvaneAssemblyPiece> pieces)
+    {
+        std::stable_sort (pieces.begin(), pieces.end(),
+                          [] (const auto& a, const auto& b) { return a.zBottom < b.zBottom; });
+        StringArray heights;
+
+        for (const auto& piece : pieces)
+            if (piece.kind == 0)
+                heights.add (String (roundToInt (piece.zBottom)) + "-" + String (roundToInt (piece.zTop)));
+
+        return heights.joinIntoString (" ");
+    }
+};
+
+TEST_F (Pictured, piecesLieOnOneAnother)
+{
+    KelvaneSvgExportOptions options;
+    options.spacers = squareSpacers;
+    EXPECT_EQ (listHeights (buildAssembledStack (getProject(), options)), "0-3 3-6 6-9 9-12 12-15");
+
+    // Back, 20 mm for the lights, backdrop, and so on up to the front; the walls reach from the back to the front.
+    options.box = options.backdrop = true;
+    const auto box = buildAssembledStack (getProject(), options);
+    EXPECT_EQ (listHeights (box), "0-3 23-26 26-29 29-32 32-35 35-38 38-41 41-44");
+    EXPECT_EQ (box.back().kind, 1);
+    EXPECT_EQ (box.back().zTop, 41);
+
+    // The lowest sheet closes the box
+    options.backdrop = false;
+    options.bottomAsBack = true;
+    options.spacers = noSpacers;
+    EXPECT_EQ (listHeights (buildAssembledStack (getProject(), options)), "0-3 3-6 6-9");
+}
+
+TEST_F (Pictured, aLitBoxHasItsLightsBehindTheSheets)
+{
+    KelvaneBoxPictureOptions picture;
+    picture.spacerMM = 2;
+    picture.lightEachLayer = true;
+    picture.lightFrom = 1;
+    picture.shadowStrength = 5;
+    KelvaneBoxScene scene;
+    const auto pieces = buildDigitalBoxScene (getProject(), {}, picture, scene);
+
+    // The backdrop, the light space, then a spacer under every sheet
+    EXPECT_EQ (listHeights (pieces), "0-3 23-25 25-28 28-30 30-33 33-35 35-38");
+    ASSERT_EQ (scene.litLayers.size(), 3u);
+    EXPECT_EQ (scene.litLayers[0].zTop, 23);
+    EXPECT_EQ (scene.litLayers[1].zBottom, 28);
+    EXPECT_EQ (scene.litLayers[2].zTop, 35);
+    EXPECT_EQ (scene.shadowStrength, 2);
+}
+
+TEST_F (Pictured, groupsLieOnATable)
+{
+    KelvaneSvgExportOptions options;
+    options.box = options.backdrop = true;
+    options.spacers = topBottomSpacers;
+    StringArray groups;
+
+    for (const auto& group : collectPiecesPictureGroups (getProject(), options))
+        groups.add (group.label + " " + String (group.scene.pieces.size()));
+
+    EXPECT_EQ (groups.joinIntoString (", "), "Layers 3, Box 5, Backdrop and Spacers 7");
+}
+
+TEST_F (Pictured, leftoversAreWhatTheSheetsLeaveOver)
+{
+    const auto first = collectLeftoverPieces (getProject(), 3, 1), again = collectLeftoverPieces (getProject(), 3, 1);
+    ASSERT_FALSE (first.empty());
+    ASSERT_EQ (first.size(), again.size());
+    EXPECT_LE (first.size(), 26u);
+    const auto sheet = getProject().sheets[0]->buildResult.outline;
+
+    for (size_t i = 0; i < first.size(); ++i)
+    {
+        EXPECT_EQ (first[i].outline, again[i].outline);
+        EXPECT_LT (sheetPathsArea (intersectPaths (first[i].outline, sheet)), 0.5);
+    }
+
+    const auto other = collectLeftoverPieces (getProject(), 3, 2);
+    EXPECT_TRUE (other.empty() || other[0].outline != first[0].outline);
+}

@@ -1,0 +1,317 @@
+#include "engine/sheetbuild/SheetBuilder.h"
+
+#include "engine/sheetbuild/SheetGenerator.h"
+#include "engine/sheetbuild/bridges/BridgeBars.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+KelvaneSheetShape box (float x, float y, float w, float h, bool subtract)
+{
+    KelvaneSheetShape shape;
+    shape.outline.addRectangle (x, y, w, h);
+    shape.subtract = subtract;
+    return shape;
+}
+
+KelvaneTextSheet settingsFor (int pattern)
+{
+    KelvaneTextSheet settings;
+    settings.supportPattern = pattern;
+    return settings;
+}
+
+/** An island of 28 x 28 mm in an opening: 4 mm of gap to its left, 6 above and below, 8 to its right. */
+const std::vector<KelvaneSheetShape> island { box (30, 20, 40, 40, true), box (34, 26, 28, 28, false) };
+
+KelvaneSheetResult build (const std::vector<KelvaneSheetShape>& shapes, const KelvaneTextSheet& settings,
+                          bool planSupports = true)
+{
+    return buildSheetGeometry (shapes, true, 100, 80, settings, {}, planSupports);
+}
+
+constexpr float anywhere = -1;
+
+struct Bar
+{
+    float x1, y1, x2, y2;
+};
+}
+
+// Bars land half a bridge width (0.75 mm) inside the material, on the centre lines x = 48 and y = 40 of the island
+// where the pattern asks for those.
+TEST (SheetBuilder, setsTheBarsThatEachPatternAsksFor)
+{
+    const Bar left { 34.75f, 40, 29.25f, 40 }, right { 61.25f, 40, 70.75f, 40 };
+    const Bar up { 48, 26.75f, 48, 19.25f }, down { 48, 53.25f, 48, 60.75f };
+    const Bar somewhereLeft { 34.75f, anywhere, 29.25f, anywhere };
+
+    const std::vector<std::pair<int, std::vector<Bar>>> cases {
+        { 0, { somewhereLeft } },
+        { 1, { left } },
+        { 2, { left, right } },
+        { 3, { left, right, up, down } },
+        { 4, { up } },
+        { 5, { up, down } },
+        { 10, { left } },
+        { 11, { left, right } },
+        { 12, { up } },
+        { 13, { up, down } },
+        { 14, { left, up } },
+        { 20, {} },
+        { 21, { somewhereLeft } },
+        { 22, { somewhereLeft } },
+    };
+
+    for (auto& expected : cases)
+    {
+        const auto result = build (island, settingsFor (expected.first));
+        EXPECT_EQ (result.pieces, 1) << expected.first;
+        EXPECT_EQ (result.error + result.warning, String());
+
+        if (expected.second.empty())
+            continue;
+
+        ASSERT_EQ (result.solvedBridges.size(), expected.second.size()) << "pattern " << expected.first;
+        EXPECT_EQ (result.supports, (int) expected.second.size());
+
+        for (size_t i = 0; i < expected.second.size(); ++i)
+        {
+            const auto& bar = expected.second[i];
+            const auto& bridge = result.solvedBridges[i];
+            SCOPED_TRACE ("pattern " + std::to_string (expected.first));
+            EXPECT_TRUE (bridge.automatic);
+            EXPECT_NEAR (bridge.x1 * 100, bar.x1, 0.4);
+            EXPECT_NEAR (bridge.x2 * 100, bar.x2, 0.4);
+            EXPECT_NEAR (bridge.y2 * 80, bar.y2 == anywhere ? bridge.y1 * 80 : bar.y2, 0.4);
+            EXPECT_NEAR (bridge.y1 * 80, bar.y1 == anywhere ? bridge.y2 * 80 : bar.y1, 0.4);
+        }
+    }
+}
+
+TEST (SheetBuilder, smartSupportsFitBridgesToPiecesAndTieNecks)
+{
+    // A piece of 9 mm2 is 3 mm across: 3 / (3.5 x 1.5) of the full width.
+    const auto small = build ({ box (30, 20, 20, 20, true), box (32, 28, 3, 3, false) }, settingsFor (22));
+    ASSERT_EQ (small.solvedBridges.size(), 1u);
+    EXPECT_NEAR (small.solvedBridges[0].width, 3 / 5.25, 0.001);
+
+    // Two blobs of 45 x 50 mm on a strip of 1 mm, which is narrower than a bridge.
+    const std::vector<KelvaneSheetShape> blobs { box (10, 10, 180, 80, true), box (15, 25, 45, 50, false),
+                                                 box (80, 25, 45, 50, false), box (60, 49.5f, 20, 1, false) };
+    auto settings = settingsFor (22);
+    auto result = buildSheetGeometry (blobs, true, 200, 100, settings);
+    ASSERT_EQ (result.solvedBridges.size(), 2u);
+    const auto& neck = result.solvedBridges[1];
+    EXPECT_NEAR (std::abs (neck.x1 - neck.x2) * 200, 20.75, 0.75); // the strip and up to half a bridge at either end
+    EXPECT_EQ (neck.width, 1.0f);
+
+    // A bridge drawn along the strip does that already.
+    settings.bridges = { { 0.29f, 0.5f, 0.41f, 0.5f, false, 1 } };
+    EXPECT_EQ (buildSheetGeometry (blobs, true, 200, 100, settings).solvedBridges.size(), 1u);
+
+    // The strong planner holds either blob on its own.
+    std::set<bool> sides;
+
+    for (auto& bridge : buildSheetGeometry (blobs, true, 200, 100, settingsFor (21)).solvedBridges)
+        sides.insert (bridge.x1 * 200 < 70);
+
+    EXPECT_EQ (sides.size(), 2u);
+}
+
+TEST (SheetBuilder, directionalPatternsSupportAShapeAsOneUnit)
+{
+    // A letter cut in two by a later slot: joined across the slot, then tied to the frame once.
+    const auto letter =
+        build ({ box (20, 10, 60, 60, true), box (30, 20, 30, 40, false), box (25, 38, 40, 3, true) }, settingsFor (1));
+    EXPECT_EQ (letter.pieces, 1);
+    EXPECT_EQ (letter.internalSupports, 1);
+    EXPECT_EQ (letter.supports, 1);
+
+    // The inside of a cut-out ring hangs on one vertical bar.
+    KelvaneSheetShape ring;
+    ring.subtract = true;
+    ring.outline.addEllipse (30, 20, 40, 40);
+    ring.outline.addEllipse (40, 30, 20, 20);
+    ring.outline.setUsingNonZeroWinding (false);
+    const auto counter = build ({ ring }, settingsFor (4));
+    ASSERT_EQ (counter.solvedBridges.size(), 1u);
+    EXPECT_NEAR (counter.solvedBridges[0].x1 * 100, 50, 0.1);
+    EXPECT_NEAR (counter.solvedBridges[0].x2 * 100, 50, 0.1);
+}
+
+TEST (SheetBuilder, roundsTheCornersOfBridges)
+{
+    // A bar of 1.5 mm across a slot of 10 mm: quarter ellipses of 1.8 mm along and 1.125 mm across the bar.
+    auto settings = settingsFor (0);
+    settings.bridges = { { 0.4f, 0.5f, 0.6f, 0.5f, false, 1 } };
+    const auto result = build ({ box (45, 5, 10, 70, true) }, settings);
+    EXPECT_EQ (result.pieces, 1);
+
+    for (auto side : { -1, 1 })
+        for (auto end : { -1, 1 })
+        {
+            const auto isMaterial = [&] (float along, float across)
+            { return result.outline.contains (50 - (float) end * (5 - along), 40 + (float) side * (0.75f + across)); };
+
+            EXPECT_TRUE (isMaterial (0.2f, 0.2f));
+            EXPECT_TRUE (isMaterial (1.0f, 0.05f));
+            EXPECT_FALSE (isMaterial (0.9f, 0.56f));
+            EXPECT_FALSE (isMaterial (2.0f, 0.05f));
+            EXPECT_FALSE (isMaterial (0.05f, 1.3f));
+        }
+
+    EXPECT_NEAR (sheetPathsArea (result.drawnBridgeMaterial),
+                 10 * 1.5 + 4 * (1 - MathConstants<double>::pi / 4) * 1.8 * 1.125, 0.2);
+    EXPECT_TRUE (result.automaticBridgeMaterial.isEmpty());
+}
+
+TEST (SheetBuilder, bendsBarsToMeetSlantedEdgesSquarely)
+{
+    const auto spanAcross = [] (double gap, double degrees)
+    {
+        // Two blocks whose facing edges lean by an angle from the perpendicular of the bar.
+        const auto lean = 20 * std::tan (degreesToRadians (degrees));
+        const Polygons sheet {
+            { { -40.0, -20.0 }, { -lean, -20.0 }, { lean, 20.0 }, { -40.0, 20.0 } },
+            { { gap - lean, -20.0 }, { gap + 40, -20.0 }, { gap + 40, 20.0 }, { gap + lean, 20.0 } }
+        };
+        const auto bars = shapeBridgeBars (sheet, { { { -1, 0 }, { (float) gap + 1, 0 }, true, 0 } }, 1.5, {});
+        EXPECT_EQ (bars.spans.size(), 1u);
+        const auto& span = bars.spans.at (0);
+        EXPECT_TRUE (span.start.anchored && span.end.anchored);
+        EXPECT_NEAR (span.start.direction.y, span.end.direction.y, 0.001);
+        return radiansToDegrees (std::atan2 (span.start.direction.y, span.start.direction.x));
+    };
+
+    EXPECT_NEAR (spanAcross (9, 0), 0, 0.01);
+    EXPECT_NEAR (spanAcross (9, 20), -20, 0.1);  // from six widths on
+    EXPECT_NEAR (spanAcross (9, 45), -35, 0.1);  // the steepest turn
+    EXPECT_NEAR (spanAcross (2.9, 20), 0, 0.01); // too short to bend
+}
+
+TEST (SheetBuilder, composesInListOrderWithinTheBorders)
+{
+    const auto areaOf = [] (const KelvaneSheetResult& result) { return sheetPathsArea (result.outline); };
+
+    KelvaneTextSheet settings;
+    EXPECT_NEAR (areaOf (build ({}, settings)), 8000, 0.01);
+    EXPECT_NEAR (areaOf (buildSheetGeometry ({}, false, 100, 80, settings)), 8000 - 92 * 72, 0.01);
+
+    // Cut, fill and cut again: the last shape decides wherever several overlap.
+    const auto nested = build ({ box (20, 20, 40, 40, true), box (30, 30, 20, 20, false), box (35, 35, 10, 10, true) },
+                               settings, false);
+    EXPECT_NEAR (areaOf (nested), 8000 - 1600 + 400 - 100, 0.01);
+    EXPECT_FALSE (nested.valid);
+    EXPECT_EQ (nested.pieces, 0);
+
+    settings.borderLeftMM = 90; // counts as 45
+    settings.borderTopMM = -5;  // counts as 0
+    const auto cut = build ({ box (0, 0, 100, 80, true) }, settings);
+    EXPECT_NEAR (areaOf (cut), 8000 - 51 * 76, 0.01);
+
+    // Half of what is engraved lies on the opening.
+    auto engraved = box (20, 20, 20, 20, true);
+    engraved.engrave.addRectangle (30, 20, 20, 20);
+    EXPECT_NEAR (sheetPathsArea (build ({ engraved }, {}).engraving), 200, 0.01);
+
+    Path circle;
+    circle.addEllipse (10, 10, 60, 60);
+    const auto round = buildSheetGeometry ({ box (0, 0, 100, 80, true) }, true, 100, 80, {}, {}, true, &circle);
+    EXPECT_NEAR (areaOf (round), MathConstants<double>::pi * (30 * 30 - 26 * 26), 1.5);
+}
+
+TEST (SheetBuilder, saysWhatIsWrong)
+{
+    const auto always = [] { return true; };
+    EXPECT_EQ (buildSheetGeometry ({}, true, 0, 80, {}, always).error, "Cancelled");
+
+    for (auto size : { 0.0, -1.0, std::nan (""), std::numeric_limits<double>::infinity() })
+        EXPECT_EQ (buildSheetGeometry ({}, true, 100, size, {}).error, "Invalid sheet dimensions.");
+
+    KelvaneTextSheet manual;
+    manual.autoSupports = false;
+    const auto loose = build (island, manual);
+    EXPECT_EQ (loose.pieces, 2);
+    EXPECT_EQ (loose.warning, "Loose pieces remain. Add bridges or enable automatic supports.");
+    EXPECT_NEAR (sheetPathsArea (loose.loosePieces), 28 * 28, 0.01);
+
+    manual.borderLeftMM = manual.borderTopMM = manual.borderRightMM = manual.borderBottomMM = 0;
+    const auto nothing = build ({ box (0, 0, 100, 80, true) }, manual);
+    EXPECT_EQ (nothing.pieces, 0);
+    EXPECT_TRUE (nothing.warning.isNotEmpty());
+}
+
+TEST (SheetBuilder, appliesAnEarlierSolutionAgain)
+{
+    const auto settings = settingsFor (2);
+    const auto first = build (island, settings);
+    const KelvaneSheetSolution solution { first.solvedBridges, 9 };
+    const auto again = buildSheetGeometry (island, true, 100, 80, settings, {}, true, nullptr, &solution);
+
+    EXPECT_EQ (again.outline, first.outline);
+    EXPECT_EQ (again.solvedBridges, first.solvedBridges);
+    EXPECT_EQ (again.internalSupports, 2);
+    EXPECT_EQ (again.supports, 0);
+}
+
+TEST (SheetBuilder, strongPatternsDropCrumbs)
+{
+    const std::vector<KelvaneSheetShape> crumb { box (30, 20, 20, 20, true), box (38, 28, 1.4f, 1.4f, false) };
+    EXPECT_TRUE (build (crumb, settingsFor (21)).solvedBridges.empty());
+    EXPECT_EQ (build (crumb, settingsFor (21)).pieces, 1);
+    EXPECT_EQ (build (crumb, settingsFor (0)).solvedBridges.size(), 1u);
+}
+
+TEST (SheetBuilder, cutsHairlineConnections)
+{
+    // The island touches the material at its left by a strip of 0.05 mm: it holds on paper only.
+    const auto result = build (
+        { box (30, 20, 30, 30, true), box (40, 30, 10, 10, false), box (29, 34, 12, 0.05f, false) }, settingsFor (0));
+    EXPECT_EQ (result.pieces, 1);
+    EXPECT_EQ (result.solvedBridges.size(), 1u);
+}
+
+TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
+{
+    for (auto pattern : { 0, 1, 11, 21, 22 })
+    {
+        const auto sheet = generateSheet (5, {});
+        const auto onAllCores = sheet.build (pattern);
+        KelvaneSheetResult inOneThread;
+        int polls = 0;
+
+        // Inside a parallel body everything runs in that body's thread.
+        parallelFor (2,
+                     [&] (int i)
+                     {
+                         if (i == 0)
+                             inOneThread = sheet.build (pattern, true, [&] { return ++polls < 0; });
+                     });
+
+        EXPECT_GT (onAllCores.solvedBridges.size(), 3u);
+        EXPECT_EQ (onAllCores.outline, inOneThread.outline) << pattern;
+        EXPECT_GT (polls, 50);
+
+        for (auto last : { 1, 10, polls / 2, polls - 1 })
+        {
+            int asked = 0;
+            const auto stopped = sheet.build (pattern, true, [&] { return ++asked >= last; });
+            EXPECT_TRUE (stopped.error == "Cancelled" || asked < last) << pattern << " at " << last;
+        }
+    }
+}
+
+TEST (SheetBuilder, strongSupportsContinueExtraBridges)
+{
+    // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
+    const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
+    const auto result =
+        buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
+    ASSERT_EQ (result.solvedBridges.size(), 1u);
+    EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
+}

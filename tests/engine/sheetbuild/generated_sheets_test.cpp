@@ -1,0 +1,197 @@
+#include "engine/sheetbuild/GeosArea.h"
+#include "engine/sheetbuild/SheetGenerator.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+
+#include "framework/core/Parallel.h"
+
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <mutex>
+
+// Every built sheet is checked by a second geometry library, which knows nothing of how the builder works.
+
+namespace
+{
+constexpr double bridgeMM = 1.5;
+
+GeosArea composed (const GeneratedSheet& sheet)
+{
+    const auto& s = sheet.settings;
+    const auto all = GeosArea::rectangle (0, 0, sheet.widthMM, sheet.heightMM);
+    const auto inner =
+        GeosArea::rectangle (s.borderLeftMM, s.borderTopMM, sheet.widthMM - s.borderLeftMM - s.borderRightMM,
+                             sheet.heightMM - s.borderTopMM - s.borderBottomMM);
+    auto material = sheet.fullSheet ? all : all.without (inner);
+
+    for (auto& shape : sheet.shapes)
+    {
+        const auto area = GeosArea (shape.outline).intersected (inner);
+        material = shape.subtract ? material.without (area) : material.united (area);
+    }
+
+    return material;
+}
+
+struct Tally
+{
+    int sheets = 0, bridges = 0, loose = 0, narrowBridges = 0, looselyHeld = 0;
+    double lost = 0;
+};
+
+Line<double> lineOf (const KelvaneBridge& bridge, const GeneratedSheet& sheet)
+{
+    return { bridge.x1 * sheet.widthMM, bridge.y1 * sheet.heightMM, bridge.x2 * sheet.widthMM,
+             bridge.y2 * sheet.heightMM };
+}
+
+/** Whether the material is as wide as the bar across the middle of a crossing. A bent bar leaves the straight line by
+    less than two widths; one along the edge of the sheet may be cut by it. */
+bool hasFullWidth (const GeosArea& outline, const GeosArea& crossing, double width, const Rectangle<double>& sheet)
+{
+    const auto ends = crossing.points();
+    const Line<double> line (ends.front(), ends.back());
+    const auto middle = line.getPointAlongLineProportionally (0.5);
+
+    if (! sheet.reduced (bridgeMM).contains (middle))
+        return true;
+
+    const auto across = (line.getEnd() - line.getStart()) / line.getLength() * (3 * bridgeMM);
+    const Point<double> normal (-across.y, across.x);
+
+    for (auto& part : GeosArea::line (middle - normal, middle + normal).intersected (outline).parts())
+    {
+        const auto p = part.points();
+        Point<double> nearest;
+
+        if (p.size() >= 2 && part.length() >= 0.98 * width
+            && Line<double> (p.front(), p.back()).getDistanceFromPoint (middle, nearest) <= 2 * bridgeMM)
+            return true;
+    }
+
+    return false;
+}
+
+void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
+{
+    const auto material = composed (sheet);
+    const auto outlineOnly = sheet.build (pattern, false);
+    const auto built = GeosArea (outlineOnly.outline).repaired();
+
+    // Coordinates are kept to 1/1024 mm, and openings below 0.05 mm are left out.
+    const auto difference = material.without (built).united (built.without (material));
+    EXPECT_LT (difference.area(), 0.001 * material.length());
+    EXPECT_FALSE (outlineOnly.valid);
+
+    const auto result = sheet.build (pattern);
+    ASSERT_EQ (result.error, String());
+    ASSERT_TRUE (result.valid);
+
+    const GeosArea outline (result.outline);
+    EXPECT_EQ (outline.whyUnsound(), "");
+    EXPECT_EQ ((int) outline.parts().size(), result.pieces);
+    EXPECT_EQ (result.warning.isEmpty(), result.pieces == 1);
+    tally.loose += result.pieces - 1;
+
+    // Whatever still hangs together when 0.05 mm burn away all round is one piece.
+    int solid = 0;
+
+    for (auto& part : outline.grown (-0.05).parts())
+        solid += part.area() >= bridgeMM * bridgeMM;
+
+    tally.looselyHeld += jmax (0, solid - result.pieces);
+
+    // The planners drop pieces that are smaller than a bridge is wide, and strips that burn away are no loss.
+    auto lost = material.without (outline).grown (-0.05);
+
+    for (auto& part : lost.parts())
+        if (pattern < 20 || part.area() > bridgeMM * bridgeMM)
+            tally.lost += part.area();
+
+    GeosArea nearBridges;
+
+    for (auto& bridge : result.solvedBridges)
+    {
+        const auto line = lineOf (bridge, sheet);
+        nearBridges = nearBridges.united (GeosArea::line (line.getStart(), line.getEnd()).grown (4 * bridgeMM));
+
+        for (auto& crossing : GeosArea::line (line.getStart(), line.getEnd()).without (material).parts())
+            if (crossing.length() > 0.2)
+            {
+                ++tally.bridges;
+                tally.narrowBridges +=
+                    ! hasFullWidth (outline, crossing, bridge.width * bridgeMM, { sheet.widthMM, sheet.heightMM });
+            }
+    }
+
+    const auto added = outline.without (material);
+    EXPECT_LT (added.without (nearBridges).area(), 0.001 * material.length());
+    EXPECT_LT (outline.without (GeosArea::rectangle (0, 0, sheet.widthMM, sheet.heightMM)).area(), 0.01);
+
+    for (auto& hole : material.holes())
+        EXPECT_TRUE (hole.area() < 40 || ! hole.without (outline).isEmpty()) << "an opening vanished";
+
+    ++tally.sheets;
+}
+
+GeneratedSheet makeSheet (int pattern, int seed)
+{
+    GeneratorOptions options;
+    options.shapes = 20 + 10 * (seed % 5);
+    options.framed = seed % 3 != 0;
+    options.solid = seed % 4 == 1 && options.framed;
+    options.pointsInShape = 100;
+    return generateSheet (1000 * pattern + seed, options);
+}
+
+void checkSheets (int pattern)
+{
+    constexpr int sheets = 5;
+    const auto rounds = jmax (1, SystemStats::getEnvironmentVariable ("KELVANE_TEST_SHEETS", "1").getIntValue());
+    Tally total;
+    std::mutex lock;
+
+    parallelFor (sheets * rounds,
+                 [&] (int i)
+                 {
+                     Tally tally;
+                     {
+                         SCOPED_TRACE ("pattern " + std::to_string (pattern) + ", seed " + std::to_string (i));
+                         check (makeSheet (pattern, i), pattern, tally);
+                     }
+
+                     const std::lock_guard<std::mutex> guard (lock);
+                     total.sheets += tally.sheets;
+                     total.bridges += tally.bridges;
+                     total.loose += tally.loose;
+                     total.narrowBridges += tally.narrowBridges;
+                     total.looselyHeld += tally.looselyHeld;
+                     total.lost += tally.lost;
+                 });
+
+    std::cout << "pattern " << pattern << ": " << total.sheets << " sheets, " << total.bridges << " crossings, "
+              << total.loose << " loose pieces, " << total.looselyHeld << " held by less than 0.1 mm, "
+              << total.narrowBridges << " narrow crossings, " << total.lost << " mm2 lost\n";
+
+    EXPECT_EQ (total.loose, 0);
+    EXPECT_EQ (total.looselyHeld, 0);
+    EXPECT_EQ (total.narrowBridges, 0);
+    EXPECT_LT (total.lost, 0.05 * total.sheets);
+}
+}
+
+class GeneratedSheets : public testing::TestWithParam<int>
+{
+};
+
+TEST_P (GeneratedSheets, comeOutInOnePiece) { checkSheets (GetParam()); }
+
+INSTANTIATE_TEST_SUITE_P (Patterns, GeneratedSheets,
+                          testing::Values (0, 1, 2, 3, 4, 5, 10, 11, 12, 13, 14, 20, 21, 22));
+
+// Outlines that touch in a point once made the polygon library lose the openings inside them.
+TEST (GeneratedSheet, keepsOpeningsWhereOutlinesTouch)
+{
+    Tally tally;
+    check (makeSheet (10, 13), 10, tally);
+}

@@ -1,0 +1,277 @@
+#include "engine/vectorize/KelvaneVectorizer.h"
+#include "engine/vectorize/Saliency.h"
+#include "engine/vectorize/TestPictures.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+/** What belongs to the subject, by fractions of the picture's size. */
+using Shape = std::function<bool (float x, float y)>;
+
+bool isInDisc (float x, float y, float centreX, float centreY, float radius)
+{
+    return std::hypot (x - centreX, y - centreY) < radius;
+}
+
+/** Grainy colours, the first of the shapes that hold a pixel wins. */
+Image paintScene (Colour ground, const std::vector<std::pair<Shape, Colour>>& things, int size = 300)
+{
+    Random random (5);
+    Image picture (Image::ARGB, size, size, true);
+
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x)
+        {
+            auto colour = ground;
+
+            for (auto& [holds, own] : things)
+                if (holds (((float) x + 0.5f) / (float) size, ((float) y + 0.5f) / (float) size))
+                {
+                    colour = own;
+                    break;
+                }
+
+            const auto grain = [&] (uint8 v) { return (uint8) jlimit (0, 255, v + random.nextInt (40) - 20); };
+            picture.setPixelAt (x, y,
+                                Colour (grain (colour.getRed()), grain (colour.getGreen()), grain (colour.getBlue())));
+        }
+
+    return picture;
+}
+
+/** Common area through joint area. */
+double getOverlap (const Image& mask, const Shape& subject)
+{
+    int both = 0, either = 0;
+
+    for (int y = 0; y < mask.getHeight(); ++y)
+        for (int x = 0; x < mask.getWidth(); ++x)
+        {
+            const bool selected = mask.getPixelAt (x, y).getAlpha() >= 128;
+            const bool wanted =
+                subject (((float) x + 0.5f) / (float) mask.getWidth(), ((float) y + 0.5f) / (float) mask.getHeight());
+            both += selected && wanted ? 1 : 0;
+            either += selected || wanted ? 1 : 0;
+        }
+
+    return both / (double) jmax (1, either);
+}
+
+KelvaneSmartSelection select (const Image& picture, Rectangle<float> box,
+                              const std::vector<KelvaneSmartStroke>& strokes = {}, bool findSubject = false,
+                              const Image& priorMask = {}, const CancelCallback& cancelled = {})
+{
+    return KelvaneVectorizer::smartSelect (picture, box, { 0, 0, 1, 1 }, priorMask, strokes, findSubject, 512,
+                                           cancelled);
+}
+
+const Shape disc = [] (float x, float y) { return isInDisc (x, y, 0.45f, 0.5f, 0.25f); };
+const Shape tile = [] (float x, float y) { return x > 0.72f && x < 0.88f && y > 0.4f && y < 0.6f; };
+const Colour green (60, 110, 60), red (190, 70, 60), yellow (220, 200, 80);
+
+//==============================================================================
+// The few fields of the ONNX format that a network of one layer needs.
+
+std::string varint (uint64 value)
+{
+    std::string bytes;
+
+    for (; value >= 128; value >>= 7)
+        bytes += (char) (value | 128);
+
+    return bytes + (char) value;
+}
+
+std::string number (int field, uint64 value) { return varint ((uint64) field << 3) + varint (value); }
+
+std::string text (int field, const std::string& content)
+{
+    return varint ((uint64) field << 3 | 2) + varint (content.size()) + content;
+}
+
+std::string tensorType (const std::string& name, std::initializer_list<uint64> sizes)
+{
+    std::string shape;
+
+    for (auto size : sizes)
+        shape += text (1, number (1, size));
+
+    return text (1, name) + text (2, text (1, number (1, 1) + text (2, shape)));
+}
+
+/** Sees the red in a picture. */
+std::string makeRedDetector()
+{
+    constexpr float weights[] = { 1, 0, 0 };
+    const auto weightTensor = number (1, 1) + number (1, 3) + number (1, 1) + number (1, 1) + number (2, 1)
+                              + text (8, "w") + text (9, { reinterpret_cast<const char*> (weights), sizeof (weights) });
+    const auto kernel = text (1, "kernel_shape") + number (8, 1) + number (8, 1) + number (20, 7);
+    const auto layer = text (1, "in") + text (1, "w") + text (2, "out") + text (4, "Conv") + text (5, kernel);
+    const auto graph = text (1, layer) + text (2, "g") + text (5, weightTensor)
+                       + text (11, tensorType ("in", { 1, 3, 320, 320 }))
+                       + text (12, tensorType ("out", { 1, 1, 320, 320 }));
+    return number (1, 7) + text (7, graph) + text (8, number (2, 11));
+}
+
+struct ModelFile
+{
+    explicit ModelFile (const std::string& content) { file.replaceWithData (content.data(), content.size()); }
+    ~ModelFile() { file.deleteFile(); }
+
+    const File file = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("u2netp.onnx");
+};
+} // namespace
+
+TEST (SmartSelection, findsWhatStandsOutInTheBox)
+{
+    const auto scene = paintScene (green, { { disc, red } });
+    const auto selection = select (scene, { 0.1f, 0.15f, 0.7f, 0.7f });
+    EXPECT_GT (getOverlap (selection.mask, disc), 0.95);
+    EXPECT_TRUE (selection.message.isEmpty() && selection.hint.isEmpty());
+
+    const auto again = select (scene, { 0.1f, 0.15f, 0.7f, 0.7f });
+    const Image::BitmapData a (selection.mask, Image::BitmapData::readOnly),
+        b (again.mask, Image::BitmapData::readOnly);
+
+    for (int y = 0; y < a.height; ++y)
+        EXPECT_EQ (std::memcmp (a.getLinePointer (y), b.getLinePointer (y), (size_t) a.width), 0);
+}
+
+TEST (SmartSelection, obeysHints)
+{
+    const auto scene = paintScene (green, { { disc, red }, { tile, yellow } });
+    const Rectangle<float> box { 0.05f, 0.1f, 0.9f, 0.8f };
+    const Shape both = [] (float x, float y) { return disc (x, y) || tile (x, y); };
+    EXPECT_GT (getOverlap (select (scene, box).mask, both), 0.95);
+
+    const KelvaneSmartStroke keepDisc { { { 0.35f, 0.5f }, { 0.55f, 0.5f } }, 0.05f, true, true };
+    const KelvaneSmartStroke removeSquare { { { 0.77f, 0.5f }, { 0.83f, 0.5f } }, 0.05f, false, true };
+    EXPECT_GT (getOverlap (select (scene, box, { keepDisc, removeSquare }).mask, disc), 0.95);
+
+    // A plain stroke does what it covers and no more.
+    const KelvaneSmartStroke dot { { { 0.1f, 0.2f } }, 0.1f, true, false };
+    const auto mask = select (scene, box, { keepDisc, removeSquare, dot }).mask;
+    const Shape withDot = [] (float x, float y) { return disc (x, y) || isInDisc (x, y, 0.1f, 0.2f, 0.05f); };
+    EXPECT_GT (getOverlap (mask, withDot), 0.95);
+
+    const KelvaneSmartStroke line { { { 0.1f, 0.15f }, { 0.5f, 0.15f }, { 0.9f, 0.15f } }, 0.05f, true, false };
+    const auto withLine = select (scene, box, { line }).mask;
+
+    for (auto x : { 0.1f, 0.3f, 0.7f, 0.9f })
+        EXPECT_EQ (withLine.getPixelAt ((int) (x * 300), 45).getAlpha(), 255) << x;
+}
+
+TEST (SmartSelection, keepsTheSubjectBesideABroadRemovingBrush)
+{
+    const Shape wing = [] (float x, float y) { return x > 0.5f && x < 0.88f && y > 0.3f && y < 0.7f; };
+    const auto scene = paintScene (green, { { disc, red }, { wing, yellow } });
+    const KelvaneSmartStroke broad { { { 0.87f, 0.4f }, { 0.87f, 0.6f } }, 0.3f, false, true };
+    EXPECT_GT (getOverlap (select (scene, { 0.15f, 0.2f, 0.78f, 0.6f }, { broad }).mask, disc), 0.95);
+}
+
+TEST (SmartSelection, dividesOneColourBetweenTheHints)
+{
+    const Shape bar = [] (float x, float y) { return x > 0.2f && x < 0.8f && y > 0.4f && y < 0.6f; };
+    const auto scene = drawPicture (300, 300,
+                                    [] (auto& g)
+                                    {
+                                        g.fillAll (green);
+                                        g.setColour (red);
+                                        g.fillRect (60, 120, 180, 60);
+                                    });
+    const auto hint = [] (float x, bool keep) { return KelvaneSmartStroke { { { x, 0.5f } }, 0.04f, keep, true }; };
+    const auto mask = select (scene, { 0.1f, 0.3f, 0.8f, 0.4f }, { hint (0.3f, true), hint (0.7f, false) }).mask;
+    EXPECT_GT (getOverlap (mask, [&] (float x, float y) { return bar (x, y) && x < 0.5f; }), 0.95);
+}
+
+TEST (SmartSelection, survivesStrokesOutsideTheBox)
+{
+    const auto scene = paintScene (green, { { disc, red } });
+
+    for (auto keep : { true, false })
+    {
+        const KelvaneSmartStroke outside { { { 0.02f, 0.02f }, { 0.9f, 0.04f } }, 0.03f, keep, true };
+        EXPECT_GT (getOverlap (select (scene, { 0.1f, 0.15f, 0.7f, 0.7f }, { outside }).mask, disc), 0.95);
+    }
+}
+
+TEST (SmartSelection, saysWhatIsMissing)
+{
+    const auto scene = paintScene (green, { { disc, red } });
+    const String tooSmall ("Draw a larger Smart Select box around the subject.");
+    EXPECT_EQ (select (scene, { 0, 0, 0.01f, 0.5f }).message, tooSmall);
+    EXPECT_EQ (select (scene, { 2, 2, 1, 1 }).message, tooSmall);
+    EXPECT_EQ (select ({}, { 0, 0, 1, 1 }).message, tooSmall);
+
+    const Image transparent (Image::ARGB, 50, 50, true);
+    const auto nothing = select (transparent, { 0, 0, 1, 1 });
+    EXPECT_EQ (nothing.message, "Add a Keep hint on the subject and a Remove hint on the background.");
+    EXPECT_TRUE (nothing.mask.isNull());
+
+    const auto stopped = select (scene, { 0, 0, 1, 1 }, {}, false, {}, [] { return true; });
+    EXPECT_TRUE (stopped.aborted && stopped.mask.isNull() && stopped.message.isEmpty());
+}
+
+TEST (SmartSelection, takesPicturesOfAnyShape)
+{
+    for (auto [width, height] : { std::pair (4, 4), { 5000, 5 }, { 5, 900 } })
+    {
+        const KelvaneSmartStroke hint { { { 0.5f, 0.5f } }, 0.5f, true, true };
+        const Image strip (Image::RGB, width, height, true);
+
+        for (auto& strokes : { std::vector<KelvaneSmartStroke>(), { hint } })
+        {
+            const auto selection = select (strip, { 0, 0, 1, 1 }, strokes);
+            EXPECT_NE (selection.mask.isValid(), selection.message.isNotEmpty()) << width << " x " << height;
+        }
+    }
+}
+
+TEST (SmartSelection, masksTheWholePicture)
+{
+    Image large (Image::RGB, 4000, 3000, true);
+    const auto mask = select (large, { 0, 0, 1, 1 }).mask;
+    EXPECT_EQ (mask.getWidth(), 2048);
+    EXPECT_EQ (mask.getHeight(), 1536);
+}
+
+TEST (Saliency, findsTheSubjectWithANetwork)
+{
+    const auto scene = paintScene (green, { { disc, red } });
+    const String notFound ("No automatic subject found. Refine the box with Smart Keep and Smart Remove.");
+    EXPECT_EQ (select (scene, { 0, 0, 1, 1 }, {}, true).hint, notFound);
+
+    {
+        const ModelFile damaged ("no network");
+        EXPECT_EQ (select (scene, { 0, 0, 1, 1 }, {}, true).hint, notFound);
+    }
+
+    const ModelFile model (makeRedDetector());
+    const auto selection = select (scene, { 0, 0, 1, 1 }, {}, true);
+    EXPECT_EQ (selection.hint, "Subject selected. Refine with Smart Keep / Smart Remove or the cleanup brushes.");
+    EXPECT_GT (getOverlap (selection.mask, disc), 0.95);
+
+    // A picture without any contrast has no subject; one of a single pixel is still a picture.
+    for (int size : { 1, 60 })
+    {
+        SxImageRgbaBytes plain (size, size);
+        plain.fill ({ 255, 90, 90, 90 });
+        SxImageAlphaByte mask (size, size);
+        std::fill_n (mask.pixels, size * size, 77);
+        EXPECT_TRUE (computeSaliencyMask (&plain, &mask, "u2netp"));
+        EXPECT_EQ (mask.pixels[0], 0);
+        EXPECT_FALSE (computeSaliencyMask (&plain, &mask, "another"));
+    }
+}
+
+TEST (Saliency, makesTrimaps)
+{
+    SxImageAlphaByte saliency (4, 1), trimap (4, 1), other (3, 1);
+    const uint8 values[] = { 170, 169, 41, 40 };
+    saliency.setRow (values, 0);
+    makeTrimap (&saliency, &trimap, 170, 40);
+    EXPECT_EQ (std::vector<int> (trimap.pixels, trimap.pixels + 4), (std::vector<int> { 255, 0, 0, 128 }));
+    makeTrimap (&saliency, &other, 0, 0);
+    EXPECT_EQ (other.pixels[0], 0);
+}

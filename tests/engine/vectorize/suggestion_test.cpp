@@ -1,0 +1,96 @@
+#include "engine/vectorize/KelvaneVectorizer.h"
+#include "engine/vectorize/TestPictures.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+Image makePicture (Colour ground, const std::function<void (Graphics&)>& draw, int size = 200)
+{
+    return drawPicture (size, size,
+                        [&] (Graphics& g)
+                        {
+                            g.fillAll (ground);
+                            draw (g);
+                        });
+}
+
+void fillCentre (Graphics& g, Colour colour)
+{
+    g.setColour (colour);
+    g.fillRect (50, 50, 100, 100);
+}
+}
+
+TEST (TraceSuggestion, knowsLogosOnTransparency)
+{
+    const KelvaneTraceSettings current { 0, 7 };
+    const auto dark = KelvaneVectorizer::suggestSettings (
+        makePicture ({}, [] (auto& g) { fillCentre (g, Colours::black); }), current);
+    EXPECT_EQ (dark.settings.mode, 2);
+    EXPECT_FALSE (dark.settings.invert);
+    EXPECT_EQ (dark.settings.threshold, 128);
+    EXPECT_EQ (dark.settings.colors, 7);
+    EXPECT_TRUE (dark.cleanArtwork && dark.hasTransparency);
+    EXPECT_EQ (dark.description, "Black & White (one-color shape on a transparent background)");
+
+    const auto light = KelvaneVectorizer::suggestSettings (
+        makePicture ({}, [] (auto& g) { fillCentre (g, Colour (200, 200, 200)); }), current);
+    EXPECT_TRUE (light.settings.invert);
+    EXPECT_EQ (light.settings.threshold, 100);
+}
+
+TEST (TraceSuggestion, tellsBlackAndWhiteGreysAndColoursApart)
+{
+    const auto suggest = [] (const Image& picture) { return KelvaneVectorizer::suggestSettings (picture, {}); };
+
+    // Black (16) on white (240): every threshold between them is as good, the middle is taken.
+    const auto ink =
+        suggest (makePicture (Colour (240, 240, 240), [] (auto& g) { fillCentre (g, Colour (16, 16, 16)); }));
+    EXPECT_EQ (ink.description, "Black & White");
+    EXPECT_TRUE (ink.cleanArtwork);
+    EXPECT_FALSE (ink.settings.invert || ink.hasTransparency);
+    EXPECT_EQ (ink.settings.threshold, (16 + 239) / 2 + 1);
+
+    const auto greys = suggest (makePicture (Colours::white,
+                                             [] (auto& g)
+                                             {
+                                                 fillCentre (g, Colour (100, 100, 100));
+                                                 g.setColour (Colour (20, 20, 20));
+                                                 g.fillRect (70, 70, 60, 60);
+                                             }));
+    EXPECT_EQ (greys.description, "Grayscale, 3 tones");
+    EXPECT_EQ (greys.settings.mode, 1);
+    EXPECT_TRUE (greys.settings.removeLightest);
+
+    const auto colours = suggest (makePicture (Colours::black,
+                                               [] (auto& g)
+                                               {
+                                                   fillCentre (g, Colours::red);
+                                                   g.setColour (Colours::yellow);
+                                                   g.fillRect (70, 70, 60, 60);
+                                               }));
+    EXPECT_EQ (colours.description, "Color, 3 colors");
+    EXPECT_EQ (colours.settings.mode, 0);
+    EXPECT_FALSE (colours.settings.removeLightest);
+}
+
+TEST (TraceSuggestion, leavesEmptyPicturesAlone)
+{
+    const KelvaneTraceSettings current { 1, 9, 77 };
+
+    for (auto& picture : { Image(), makePicture ({}, [] (auto&) {}) })
+    {
+        const auto suggestion = KelvaneVectorizer::suggestSettings (picture, current);
+        EXPECT_EQ (suggestion.settings.mode, 1);
+        EXPECT_EQ (suggestion.settings.threshold, 77);
+        EXPECT_TRUE (suggestion.description.isEmpty());
+        EXPECT_FALSE (suggestion.hasTransparency);
+    }
+
+    const auto flat = KelvaneVectorizer::suggestSettings (makePicture (
+                                                              Colours::grey, [] (auto&) {}, 5),
+                                                          current);
+    EXPECT_EQ (flat.settings.threshold, 128);
+    EXPECT_FALSE (flat.hasTransparency);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "framework/appframe/GenericAppComponentLayers.h"
+#include "framework/appframe/application/TamsoMainWindow.h"
+#include "framework/core/SxRect.h"
+#include "framework/layers/Layer.h"
+#include "support/EventLoop.h"
+#include "support/TestDialogs.h"
+
+#include <gtest/gtest.h>
+
+/** A layer that fills the left part of the picture with a colour of its own. */
+class ColourLayer : public Layer
+{
+public:
+    String getTypeName() override { return "Colour"; }
+    Layer* createInstance() override { return new ColourLayer(); }
+    void render (LayerRenderParams&) override;
+    void saveToPropertySet (SxPropertySet&, LayerSaveOptions) override;
+    void loadFromPropertySet (SxPropertySet&, LayerSaveOptions) override;
+
+    int red = 200;
+};
+
+/** The smallest product: a layered frame with one kind of layer. */
+class TestComponent : public GenericAppComponentLayers
+{
+public:
+    String getProductDisplayName() const override { return "Frame Test"; }
+    String getProjectFileExtension() const override { return "test"; }
+    bool isLayeredFrame() const override { return true; }
+    bool hasProjectCommands() const override { return true; }
+    bool docksPresetBar() const override { return true; }
+    bool hasToolTab() const override { return true; }
+    bool usesCompressedPresetFormat() const override { return true; }
+    bool promptsToSaveBeforeOpen() const override { return true; }
+    void createEffects() override;
+    void openProjectWithPrompt (const File&) override;
+    using GenericAppComponentLayers::shareController;
+};
+
+/** A window with the test component, a home folder of its own, and answered dialogs. */
+class Frame : public testing::Test
+{
+protected:
+    Frame();
+    ~Frame() override;
+
+    static void runMessages (int milliseconds = 50) { runFor (milliseconds); }
+
+    /** Until the preview is drawn and nothing is being loaded. */
+    void finishWork() const;
+
+    /** Opens a new picture of that size, black with a white left half, with one layer on it. */
+    void newDocument (int width, int height);
+
+    const File folder;
+    TestDialogs* dialogs;
+    std::unique_ptr<TestComponent> app;
+    std::unique_ptr<TamsoMainWindow> window;
+};

@@ -1,0 +1,89 @@
+#include "framework/core/Numbers.h"
+#include "framework/core/Parallel.h"
+#include "framework/core/ReplaceFile.h"
+#include "framework/core/Resources.h"
+#include "support/FullDisk.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+TEST (Numbers, writesWhatTheFilesHold)
+{
+    EXPECT_EQ (generalNumber (0.1, 15), "0.1");
+    EXPECT_EQ (generalNumber (297.0, 15), "297");
+    EXPECT_EQ (generalNumber (1.0f / 3.0f, 6), "0.333333");
+    EXPECT_EQ (generalNumber (1234567.0, 6), "1.23457e+06");
+    EXPECT_EQ (generalNumber (0.1, 17), "0.10000000000000001");
+
+    EXPECT_EQ (fixedNumber (2.345, 2), "2.35");
+    EXPECT_EQ (fixedNumber (-2.5, 0), "-3");
+    EXPECT_EQ (fixedNumber (99.995, 2), "100.00");
+    EXPECT_EQ (fixedNumber (-0.001, 2), "0.00");
+    EXPECT_EQ (fixedNumber (7, 3), "7.000");
+}
+
+TEST (Numbers, readsOnlyFiniteValues)
+{
+    EXPECT_EQ (finiteNumber (" 12.5mm", 1), 12.5);
+    EXPECT_EQ (finiteNumber ("+3e2", 1), 300);
+
+    for (auto text : { "", "nan", "inf", "-infinity", "1e999", "wide" })
+        EXPECT_EQ (finiteNumber (text, 7), 7) << text;
+}
+
+TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
+{
+    const auto folder = File::createTempFile ("replace");
+    folder.createDirectory();
+    const auto file = folder.getChildFile ("a.txt");
+
+    ASSERT_TRUE (replaceFile (file, "old", 3));
+    const auto path = file.getFullPathName().toStdString();
+    std::filesystem::permissions (path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    EXPECT_FALSE (replaceFile (file, [] (OutputStream& out) { return out.write ("ne", 2) && false; }));
+    EXPECT_EQ (file.loadFileAsString(), "old");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
+
+    ASSERT_TRUE (replaceFile (file, "new", 3));
+    EXPECT_EQ (file.loadFileAsString(), "new");
+    EXPECT_EQ ((int) std::filesystem::status (path).permissions(), 0600) << "still nobody else's business";
+    EXPECT_FALSE (replaceFile (folder.getChildFile ("no/such/folder.txt"), "x", 1));
+
+    {
+        const FullDisk disk (2); // takes a part of it
+        EXPECT_FALSE (replaceFile (file, "text", 4));
+    }
+
+    EXPECT_EQ (file.loadFileAsString(), "new");
+    folder.deleteRecursively();
+}
+
+TEST (ParallelFor, callsEachOnceAndHandsOverTheFirstFailure)
+{
+    std::vector<std::atomic<int>> calls (1000);
+    parallelFor (1000, [&] (int i) { ++calls[(size_t) i]; });
+
+    for (auto& count : calls)
+        EXPECT_EQ (count, 1);
+
+    EXPECT_THROW (parallelFor (100, [] (int i) { throwIfCancelled ([=] { return i == 50; }); }), std::runtime_error);
+}
+
+TEST (Resources, areFoundByNameAndDecode)
+{
+    const auto box = getInterfaceImage ("CHECK_BOX_square_active");
+    EXPECT_EQ (box.getBounds(), Rectangle<int> (32, 32));
+    EXPECT_TRUE (getInterfaceImage ("no such picture").isNull());
+
+    EXPECT_NE (getEmbeddedResourceForFileName ("check_box_square_active.png"), nullptr);
+    EXPECT_EQ (getEmbeddedResourceForFileName ("tool_one-to-one.png"), nullptr);
+
+    int length = 0;
+    const auto icon = getLargeEmbeddedResource ("icon_png", length);
+    EXPECT_EQ (ImageFileFormat::loadFrom (icon, (size_t) length).getWidth(), 1024);
+    EXPECT_EQ (getLargeEmbeddedResource ("", length), nullptr);
+
+    const void* data = nullptr;
+    getBuiltInImageRegistry().find ("ALIGN_left", data, length);
+    EXPECT_EQ (ImageFileFormat::loadFrom (data, (size_t) length).getHeight(), 42);
+}

@@ -1,0 +1,349 @@
+#include "framework/core/OpenCv.h"
+#include "framework/core/ProductFolder.h"
+#include "framework/image/ImageCacheFile.h"
+#include "framework/image/ImageDecoder.h"
+#include "framework/image/ImageEncoder.h"
+#include "framework/image/ImageFiles.h"
+#include "framework/image/JpegEditing.h"
+#include "framework/image/JpegListing.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <opencv2/imgcodecs.hpp>
+
+namespace
+{
+/** Photographs in a folder of their own, with their EXIF data written by exiftool. */
+struct Photographs : testing::Test
+{
+    Photographs() { folder.createDirectory(); }
+    ~Photographs() override { folder.deleteRecursively(); }
+
+    /** Red on the left, blue on the right, black at the top of both. */
+    File write (const String& name, int width = 60, int height = 40)
+    {
+        cv::Mat picture (height, width, CV_8UC3, cv::Scalar (0, 0, 255));
+        picture (cv::Rect (width / 2, 0, width - width / 2, height)) = cv::Scalar (255, 0, 0);
+        picture (cv::Rect (0, 0, width, height / 4)) = cv::Scalar (0, 0, 0);
+        const auto file = folder.getChildFile (name);
+        cv::imwrite (file.getFullPathName().toStdString(), picture, { cv::IMWRITE_JPEG_QUALITY, 80 });
+        return file;
+    }
+
+    String runExifTool (StringArray arguments)
+    {
+        arguments.insert (0, "exiftool");
+        ChildProcess process;
+        EXPECT_TRUE (process.start (arguments));
+        const auto output = process.readAllProcessOutput();
+        EXPECT_EQ (process.getExitCode(), 0u) << output;
+        return output.trim();
+    }
+
+    File folder = File::createTempFile ("photographs");
+};
+
+JpegMetadata readMetadata (const File& file)
+{
+    JpegFile jpeg;
+    EXPECT_TRUE (jpeg.readJpegFile (file.getFullPathName()));
+    return jpeg.metadata;
+}
+
+/** A JPEG of nothing but markers. */
+JpegMetadata readMarkers (const std::string& markers)
+{
+    const auto file = File::createTempFile (".jpg");
+    file.replaceWithData ((std::string ("\xff\xd8") + markers).data(), markers.size() + 2);
+    const auto metadata = readMetadata (file);
+    file.deleteFile();
+    return metadata;
+}
+
+std::string makeMarker (char code, const std::string& payload)
+{
+    const auto length = payload.size() + 2;
+    return std::string ("\xff") + code + (char) (length >> 8) + (char) length + payload;
+}
+}
+
+TEST_F (Photographs, tellWhatExifToolWroteInBothByteOrders)
+{
+    for (auto byteOrder : { "II", "MM" })
+    {
+        const auto file = write (String (byteOrder) + ".jpg");
+        runExifTool ({ "-q",
+                       "-n",
+                       "-overwrite_original",
+                       "-ExifByteOrder=" + String (byteOrder),
+                       "-Make=Maker",
+                       "-Model=Model 7",
+                       "-Orientation=6",
+                       "-XResolution=300",
+                       "-YResolution=240",
+                       "-ResolutionUnit=3",
+                       "-DateTimeOriginal=2009:12:25 10:30:05",
+                       "-ModifyDate=2010:01:01 00:00:00",
+                       "-ExposureTime=0.004",
+                       "-FNumber=5.6",
+                       "-ISO=400",
+                       "-FocalLength=35",
+                       "-ExposureCompensation=-0.5",
+                       "-EXIF:Flash=9",
+                       "-SubjectDistance=2.5",
+                       "-UserComment=a comment",
+                       "-GPSLatitude=48.5",
+                       "-GPSLatitudeRef=N",
+                       "-GPSLongitude=16.25",
+                       "-GPSLongitudeRef=W",
+                       "-GPSAltitude=171.5",
+                       "-GPSAltitudeRef=1",
+                       file.getFullPathName() });
+
+        const auto photo = readMetadata (file);
+        EXPECT_EQ (photo.cameraMake, "Maker");
+        EXPECT_EQ (photo.cameraModel, "Model 7");
+        EXPECT_EQ (photo.orientation, 6);
+        EXPECT_EQ (photo.xResolution, 300);
+        EXPECT_EQ (photo.yResolution, 240);
+        EXPECT_EQ (photo.resolutionUnit, 3);
+        EXPECT_EQ (photo.dateTime, "2009:12:25 10:30:05");
+        EXPECT_FLOAT_EQ (photo.exposureTime, 0.004f);
+        EXPECT_FLOAT_EQ (photo.apertureFNumber, 5.6f);
+        EXPECT_EQ (photo.isoEquivalent, 400);
+        EXPECT_EQ (photo.focalLength, 35);
+        EXPECT_EQ (photo.exposureBias, -0.5f);
+        EXPECT_EQ (photo.flashUsed, 9);
+        EXPECT_EQ (photo.distance, 2.5f);
+        EXPECT_EQ (photo.comments, "a comment");
+        EXPECT_EQ (photo.gpsLatitude.substr (0, 10), "N 48d 30m ");
+        EXPECT_EQ (photo.gpsLongitude.substr (0, 10), "W 16d 15m ");
+        EXPECT_EQ (photo.gpsAltitude, "-171.50m");
+        EXPECT_EQ (photo.width, 60u);
+        EXPECT_EQ (photo.height, 40u);
+        EXPECT_TRUE (photo.isColor);
+        EXPECT_EQ (photo.qualityGuess, 80);
+
+        NamedValueSet properties;
+        EXPECT_NE (loadImageFile (file, properties), nullptr);
+        EXPECT_FLOAT_EQ ((float) properties["resX"], 300 * 2.54f);
+        EXPECT_FLOAT_EQ ((float) properties["resY"], 240 * 2.54f);
+    }
+}
+
+TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
+{
+    struct Case
+    {
+        int orientation, width, x, y; // a place in the upright picture
+        bool isRed;                   // otherwise blue
+    };
+
+    for (auto& expected : { Case { 6, 40, 2, 2, true }, Case { 3, 60, 2, 2, false }, Case { 8, 40, 37, 2, false },
+                            Case { 2, 60, 2, 37, true } })
+    {
+        const auto orientation = String (expected.orientation);
+        const auto file = write (orientation + ".jpg");
+        runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation, file.getFullPathName() });
+
+        const auto image = loadImageFile (file);
+        ASSERT_EQ (image->width, expected.width) << orientation;
+        const auto pixel = image->getPixel (expected.x, expected.y);
+        EXPECT_GT (expected.isRed ? pixel.red : pixel.blue, 200) << orientation;
+        EXPECT_LT (expected.isRed ? pixel.blue : pixel.red, 50) << orientation;
+
+        // Saved upright, with the same markers, it must not ask to be turned again.
+        auto upright = decodeImage (file);
+        const auto saved = folder.getChildFile ("saved.jpg");
+        saved.deleteFile();
+        {
+            FileOutputStream stream (saved);
+            ASSERT_TRUE (encodeJpeg (upright, stream));
+        }
+        EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", saved.getFullPathName() }),
+                   expected.orientation == 2 ? "2" : "1");
+    }
+}
+
+TEST_F (Photographs, comeFromTiffFilesWithStraightAlpha)
+{
+    cv::Mat picture (30, 20, CV_8UC4, cv::Scalar (255, 255, 255, 128));
+    picture.at<cv::Vec4b> (0, 3) = { 10, 20, 30, 255 };
+    const auto file = folder.getChildFile ("scan.TIFF");
+    cv::imwrite (folder.getChildFile ("scan.tiff").getFullPathName().toStdString(), picture);
+    folder.getChildFile ("scan.tiff").moveFileTo (file);
+
+    const auto image = loadImageFile (file);
+    ASSERT_NE (image, nullptr);
+    EXPECT_EQ (image->getPixel (3, 0), SxRgbaPixel (255, 30, 20, 10));
+    EXPECT_EQ (image->getPixel (5, 29), SxRgbaPixel (128, 255, 255, 255));
+    EXPECT_EQ (loadImageFile (folder.getChildFile ("none.tif")), nullptr);
+
+    // Lying on its side, to be turned clockwise.
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=6", "-XResolution=100", "-YResolution=100",
+                   "-ResolutionUnit=3", file.getFullPathName() });
+    NamedValueSet properties;
+    const auto turned = loadImageFile (file, properties);
+    ASSERT_EQ (turned->width, 30);
+    EXPECT_FLOAT_EQ ((float) properties["resX"], 254);
+    EXPECT_EQ (turned->getPixel (29, 3), SxRgbaPixel (255, 30, 20, 10));
+}
+
+TEST_F (Photographs, surviveDamage)
+{
+    exifWarningsSuppressed = true;
+    const auto photo = write ("photo.jpg", 16, 12);
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Make=Canon", "-Orientation=6", "-XResolution=300",
+                   "-UserComment=a comment", "-GPSLatitude=48.5", "-GPSAltitude=171.5",
+                   "-DateTimeOriginal=2009:12:25 10:30:05", "-FocalPlaneXResolution=100", photo.getFullPathName() });
+    cv::imwrite (folder.getChildFile ("scan.tif").getFullPathName().toStdString(),
+                 cv::Mat (12, 16, CV_8UC3, cv::Scalar (1, 2, 3)));
+    Random random (1);
+
+    for (auto name : { "photo.jpg", "scan.tif" })
+    {
+        MemoryBlock good;
+        ASSERT_TRUE (folder.getChildFile (name).loadFileAsData (good));
+        const auto damagedFile = folder.getChildFile ("damaged_" + String (name));
+        const int header = jmin (700, (int) good.getSize());
+
+        for (int i = 0; i < 1500; ++i)
+        {
+            auto damaged = good;
+
+            if (i % 4 == 0)
+                damaged.setSize ((size_t) random.nextInt ((int) good.getSize()));
+            else
+                for (int j = 0; j < i % 4; ++j)
+                    damaged[(size_t) random.nextInt (header)] = (char) (random.nextBool() ? random.nextInt (256) : -1);
+
+            // Replacing a file, and the toolkit's own writing, would wait for the disk each time.
+            damagedFile.deleteFile();
+            std::ofstream (damagedFile.getFullPathName().toStdString(), std::ios::binary)
+                .write (static_cast<const char*> (damaged.getData()), (std::streamsize) damaged.getSize());
+            JpegFile().readJpegFile (damagedFile.getFullPathName());
+            loadImageFile (damagedFile);
+        }
+    }
+
+    exifWarningsSuppressed = false;
+}
+
+TEST_F (Photographs, areEditedWithoutTouchingTheImage)
+{
+    const auto file = write ("photo.jpg", 200, 150);
+    const auto thumbnail = write ("thumbnail.jpg", 16, 12);
+    const auto path = file.getFullPathName();
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=6", "-DateTimeOriginal=2009:12:25 10:30:05",
+                   "-IPTC:By-line=Somebody", "-IPTC:Caption-Abstract=At the sea",
+                   "-ThumbnailImage<=" + thumbnail.getFullPathName(), path });
+    const auto complaints = runExifTool ({ "-validate", "-warning", "-a", path });
+    const auto before = cv::imread (path.toStdString(), cv::IMREAD_COLOR | cv::IMREAD_IGNORE_ORIENTATION);
+
+    JpegFile jpeg;
+    ASSERT_TRUE (jpeg.readJpegFile (path, readJpegMetadata | readJpegImage));
+    EXPECT_STREQ (clearOrientation (jpeg), "rotate 90");
+
+    auto* iptc = findJpegSection (jpeg, 0xed);
+    ASSERT_NE (iptc, nullptr);
+    EXPECT_TRUE (describeIptcSection (*iptc).contains ("Byline        : Somebody\nCaption       : At the sea\n"));
+    EXPECT_TRUE (describeJpeg (jpeg, false).contains ("Resolution   : 200 x 150\nOrientation  : rotate 90\n"));
+
+    const auto saved = folder.getChildFile ("saved.jpg");
+    ASSERT_TRUE (saveThumbnail (jpeg, saved.getFullPathName()));
+    EXPECT_TRUE (saved.hasIdenticalContentTo (thumbnail));
+
+    const auto other = write ("other.jpg", 24, 8);
+    ASSERT_TRUE (replaceThumbnail (jpeg, other.getFullPathName()));
+    insertJpegSection (jpeg, { 0xfe, { 0, 4, 'h', 'i' } });
+    EXPECT_FALSE (removeJpegSection (jpeg, JpegSection::imageData));
+    ASSERT_TRUE (writeJpegFile (jpeg, path));
+
+    EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", "-Comment", "-DateTimeOriginal", path }),
+               "1\nhi\n2009:12:25 10:30:05");
+    EXPECT_EQ (runExifTool ({ "-validate", "-warning", "-a", path }), complaints);
+    EXPECT_EQ (cv::norm (before, cv::imread (path.toStdString()), cv::NORM_INF), 0);
+
+    JpegFile again;
+    ASSERT_TRUE (again.readJpegFile (path, readJpegMetadata | readJpegImage));
+    saveThumbnail (again, saved.getFullPathName());
+    EXPECT_TRUE (saved.hasIdenticalContentTo (other));
+
+    createExifSection (again);
+    ASSERT_TRUE (writeJpegFile (again, path));
+    EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", "-DateTimeOriginal", path }), "2009:12:25 10:30:05");
+}
+
+TEST (JpegEditing, understandsDatesAndPaths)
+{
+    for (auto text : { "12.25.2009 10:30", "2009:12:25 10:30:00" })
+    {
+        std::tm date {};
+        ASSERT_TRUE (parseExifDate (date, text));
+        EXPECT_EQ (std::vector<int> ({ date.tm_year, date.tm_mon, date.tm_mday, date.tm_hour, date.tm_min }),
+                   (std::vector<int> { 109, 11, 25, 10, 30 }));
+    }
+
+    EXPECT_EQ (joinPath ("C:\\a", "b"), "C:\\a\\b");
+    EXPECT_EQ (joinPath ("C:\\a", "D:\\b"), "D:\\b");
+    EXPECT_EQ (joinPath ("/a/", "b"), "/a/b");
+    EXPECT_EQ (joinPath ("", "b"), "b");
+}
+
+TEST_F (Photographs, comeBackFromTheDiskCache)
+{
+    const auto before = getProductFolder();
+    setProductFolder (folder);
+    Image image (Image::ARGB, 5, 4, true);
+    image.setPixelAt (2, 2, Colours::red);
+
+    ImageCacheFile::addImageToCache (image, "../a");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    EXPECT_EQ (folder.getChildFile ("ImageCache").getNumberOfChildFiles (File::findFiles), 1);
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a"), image);
+
+    image = {};
+    ImageCacheFile::releaseUnusedImages();
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a").getPixelAt (2, 2), Colours::red);
+    EXPECT_TRUE (ImageCacheFile::getFromCache ("b").isNull());
+    setProductFolder (before);
+}
+
+TEST (JpegFile, readsCommentsAndPlainFiles)
+{
+    EXPECT_EQ (readMarkers (makeMarker ('\xfe', std::string ("a\r\nb\rc\1", 7))).comments, "a\nb?c?");
+
+    const auto png = File::createTempFile (".jpg");
+    png.replaceWithText ("\x89PNG");
+    JpegFile file;
+    EXPECT_TRUE (file.readJpegFile (png.getFullPathName()));
+    EXPECT_TRUE (file.sections.empty());
+    png.deleteFile();
+}
+
+TEST (JpegFile, endsWithCircularDirectories)
+{
+    exifWarningsSuppressed = true;
+
+    // Forty pointers in the first directory, all back to itself, and the next directory is the same one again.
+    std::string exif ("Exif\0\0MM\0\x2a\0\0\0\x08\0\x28", 16);
+
+    for (int i = 0; i < 40; ++i)
+        exif += std::string ("\x87\x69\0\4\0\0\0\1\0\0\0\x08", 12);
+
+    exif += std::string ("\0\0\0\x08", 4);
+    const auto start = Time::getMillisecondCounter();
+    readMarkers (makeMarker ('\xe1', exif));
+    EXPECT_LT (Time::getMillisecondCounter() - start, 1000u);
+    exifWarningsSuppressed = false;
+}
+
+TEST (ImageFiles, findPicturesByName)
+{
+    const auto icon = loadNamedImage ("icon_png");
+    ASSERT_NE (icon, nullptr);
+    EXPECT_EQ (icon->width, 1024);
+    EXPECT_EQ (loadNamedImage ("no such picture"), nullptr);
+    EXPECT_EQ (getCachedEmbeddedImage ("icon_tab_home"), getCachedEmbeddedImage ("icon_tab_home"));
+    EXPECT_NE (getCachedEmbeddedImage ("icon_tab_home"), nullptr);
+}

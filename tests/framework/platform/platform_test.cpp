@@ -1,0 +1,64 @@
+#include "framework/platform/InstanceChannel.h"
+#include "framework/platform/ParentProcess.h"
+#include "framework/platform/StartProgram.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+struct Folder
+{
+    Folder() { folder.createDirectory(); }
+    ~Folder() { folder.deleteRecursively(); }
+    File getChildFile (const String& name) const { return folder.getChildFile (name); }
+
+    const File folder = File::createTempFile ("platform");
+};
+}
+
+TEST (InstanceChannel, handsTextsOverAlsoAfterACrash)
+{
+    Folder folder;
+    const auto socket = folder.getChildFile ("test.socket");
+    socket.create(); // a stale entry of an instance that did not end well
+
+    EXPECT_FALSE (sendToInstance (socket, "nobody listens"));
+
+    std::vector<String> texts;
+    CriticalSection lock;
+    {
+        InstanceListener listener (socket,
+                                   [&] (String text)
+                                   {
+                                       const ScopedLock scope (lock);
+                                       texts.push_back (text);
+                                   });
+        ASSERT_TRUE (listener.isListening());
+
+        EXPECT_TRUE (sendToInstance (socket, String::fromUTF8 ("/tmp/\xc3\xa4 b.tkv")));
+        EXPECT_TRUE (sendToInstance (socket, {}));
+        EXPECT_TRUE (sendToInstance (socket, String::repeatedString ("x", 60000)));
+    }
+
+    ASSERT_EQ (texts.size(), 3u);
+    EXPECT_EQ (texts[0], String::fromUTF8 ("/tmp/\xc3\xa4 b.tkv"));
+    EXPECT_EQ (texts[2].length(), 60000);
+    EXPECT_FALSE (socket.exists());
+}
+
+TEST (StartProgram, passesArgumentsWithoutAShell)
+{
+    Folder folder;
+    const auto copy = folder.getChildFile ("copy"), source = folder.getChildFile ("$(touch x)");
+    source.replaceWithText ("text");
+
+    EXPECT_TRUE (startProgram ({ "cp", source.getFullPathName(), copy.getFullPathName() }));
+
+    for (int i = 0; i < 100 && copy.getSize() < 4; ++i)
+        Thread::sleep (20);
+
+    EXPECT_EQ (copy.loadFileAsString(), "text");
+    EXPECT_FALSE (startProgram ({ "no-such-program-anywhere" }));
+}
+
+TEST (ParentProcess, isNamed) { EXPECT_TRUE (getParentProcessName().isNotEmpty()); }

@@ -1,0 +1,102 @@
+#include "Product.h"
+#include "framework/layers/LayerController.h"
+#include "studio/app/SheetNaming.h"
+#include "studio/editor/KelvaneDesignEditor.h"
+
+namespace
+{
+KelvaneDesignItem makeText (const String& name, const String& text)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::text, 100, 100);
+    item.name = name;
+    item.textDesign.text = text;
+    return item;
+}
+
+KelvaneDesignItem makeShape (const String& name, int shape)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 100, 100);
+    item.name = name;
+    item.setShape (shape);
+    return item;
+}
+
+class SheetEditorTest : public Product
+{
+protected:
+    KelvaneDesignEditor& openNew()
+    {
+        app->addLayerRequested();
+        return *app->getOpenEditor();
+    }
+
+    /** Waits for the bridges and hands the sheet over. */
+    void applyFrom (KelvaneDesignEditor& editor)
+    {
+        editor.generateBridges (true);
+
+        EXPECT_TRUE (waitUntil ([this] { return app->getOpenEditor() == nullptr; }));
+    }
+};
+} // namespace
+
+TEST_F (SheetEditorTest, aNewSheetIsDrawnAndChangedAgain)
+{
+    newProject();
+    const auto sheetsBefore = app->getDesignSheets().size();
+    auto& editor = openNew();
+    EXPECT_FALSE (editor.getDesign().fullSheet);
+    EXPECT_EQ (editor.getDesign().widthMM, 120);
+    editor.addItem (KelvaneDesignItem::text);
+    applyFrom (editor);
+
+    ASSERT_EQ (app->getDesignSheets().size(), sheetsBefore + 1);
+    auto* sheet = app->getDesignSheets().back();
+    EXPECT_EQ (sheet->name, "Kelvane");
+    EXPECT_TRUE (sheet->isSelected());
+    EXPECT_EQ (sheet->buildResult.pieces, 1);
+
+    app->openDesignEditor (sheet);
+    ASSERT_NE (app->getOpenEditor(), nullptr);
+    EXPECT_EQ (editor.getDesign().items.size(), 1u);
+    EXPECT_FALSE (editor.getResult().solvedBridges.empty());
+
+    // Undo belongs to the editor while it is open.
+    editor.addItem (KelvaneDesignItem::text);
+    app->undo();
+    EXPECT_EQ (editor.getDesign().items.size(), 1u);
+    editor.cancel();
+    EXPECT_EQ (app->getDesignSheets().back()->getDesign().items.size(), 1u);
+
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), sheetsBefore);
+}
+
+TEST_F (SheetEditorTest, aSheetDeletedMeanwhileStaysDeleted)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::red);
+    const auto id = sheet.artworkId;
+    const auto design = sheet.getDesign();
+    const auto result = sheet.buildResult;
+    app->layerController->removeLayer (&sheet);
+    const auto count = app->getDesignSheets().size();
+    app->applyDesignResult (design, result, id);
+    EXPECT_EQ (app->getDesignSheets().size(), count);
+}
+
+TEST (SheetNames, comeFromTheFirstItemThatHasOne)
+{
+    const auto nameOf = [] (const KelvaneDesignItem& item) { return nameSheetAfterItems ({ item }); };
+    EXPECT_EQ (nameSheetAfterItems ({}), "Sheet");
+    EXPECT_EQ (nameOf (makeText ("Text", " Hello\n  world ")), "Hello world");
+    EXPECT_EQ (nameOf (makeText ("Title", "Hello")), "Title");
+    EXPECT_EQ (nameOf (makeShape ({}, 5)), "Star");
+    EXPECT_EQ (nameOf (makeShape (String::repeatedString ("x", 100), 5)).length(), 80);
+
+    auto stamp = makeShape ("Clip Art", 99);
+    stamp.shapeAsset = "Animals/red_fox";
+    EXPECT_EQ (nameSheetAfterItems ({ makeText (" ", "\t"), stamp }), "red fox");
+
+    EXPECT_EQ (makeUniqueName ("Star", { "star", "Star 2", "Moon" }), "Star 3");
+}

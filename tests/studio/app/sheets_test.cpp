@@ -1,0 +1,392 @@
+#include "Product.h"
+
+#include "engine/design/SceneSimplifier.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/appframe/document/SxUndo.h"
+#include "framework/appframe/files/DocumentContainer.h"
+#include "framework/layers/LayerController.h"
+#include "framework/layers/LayerManager.h"
+
+// What changes several sheets at once.
+
+namespace
+{
+constexpr int ellipse = 3, rectangle = 2;
+constexpr int smartBridges = 24, strongBridges = 23;
+
+double getArea (const KelvaneEffect& sheet) { return sheetPathsArea (sheet.buildResult.outline); }
+
+KelvaneDesignItem makeCutout()
+{
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 1, 1);
+    item.setShape (ellipse);
+    item.placement.scale = { 1, 1 };
+    item.placement.updateCorners();
+    return item;
+}
+}
+
+class Sheets : public Product
+{
+protected:
+    /** A frame with an island in it, which only bridges hold. */
+    KelvaneEffect& addIsland (Colour colour, float width = 0.4f)
+    {
+        auto design = makeDesign (colour);
+        addShape (design, ellipse, Rectangle<float> (width, 0.4f).withCentre ({ 0.5f, 0.5f }));
+        return addSheet (design);
+    }
+
+    std::vector<int> getPieces() const
+    {
+        std::vector<int> pieces;
+
+        for (auto* sheet : app->getDesignSheets())
+            pieces.push_back (sheet->buildResult.pieces);
+
+        return pieces;
+    }
+
+    /** Width by height of the sheet's first item on the page. */
+    double getProportions (int index) const
+    {
+        const auto& item = static_cast<KelvaneEffect*> (sheet (index).subLayers.front())->designItem;
+        const auto size = sheet (index).getSizeOnPage();
+        return item.placement.scale.x * size.x / (item.placement.scale.y * size.y);
+    }
+
+    int countStates() const { return app->undoHistory->position; }
+    KelvaneEffect& sheet (int index) const { return *app->getDesignSheets()[(size_t) index]; }
+};
+
+TEST_F (Sheets, getTheirBridgesTogether)
+{
+    newProject();
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::noSheets);
+    addIsland (Colours::orange);
+    addIsland (Colours::teal, 0.3f);
+    KelvaneTextSheet settings;
+    EXPECT_EQ (app->getCommonBridgesMode (&settings), CommonBridges::automatic);
+    EXPECT_EQ (settings.supportPattern, 0);
+
+    EXPECT_TRUE (app->generateBridgesForAllSheets (noBridgesMode));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 2, 2 }));
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::none);
+
+    // Nothing to do is no undo state.
+    const auto states = countStates();
+    EXPECT_FALSE (app->generateBridgesForAllSheets (noBridgesMode));
+    EXPECT_FALSE (app->generateBridgesForAllSheets (17));
+    EXPECT_EQ (countStates(), states);
+
+    EXPECT_TRUE (app->generateBridgesForAllSheets (smartBridges));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
+    EXPECT_EQ (app->getCommonBridgesMode (&settings), CommonBridges::automatic);
+    EXPECT_EQ (settings.supportPattern, 22);
+
+    app->undo();
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::none);
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 2, 2 }));
+
+    sheet (1).design.textSheet.setAutomaticSupports (0);
+    EXPECT_EQ (app->getCommonBridgesMode(), CommonBridges::different);
+}
+
+TEST_F (Sheets, getTheirBridgeWidthTogether)
+{
+    newProject();
+    EXPECT_EQ (app->getCommonBridgeWidth(), 0);
+    addIsland (Colours::orange);
+    addIsland (Colours::teal);
+    const auto narrow = getArea (sheet (1));
+
+    for (auto width : { 0.0, -1.0, std::nan (""), HUGE_VAL })
+        EXPECT_FALSE (app->resizeBridgesForAllSheets (width)) << width;
+
+    // Half as large on the page as it was designed
+    sheet (1).sheetItem.scale = { sheet (1).sheetItem.scale.x / 2, sheet (1).sheetItem.scale.y / 2 };
+    sheet (1).sheetItem.updateCorners();
+    EXPECT_TRUE (app->resizeBridgesForAllSheets (2));
+    EXPECT_NEAR (sheet (0).design.textSheet.bridgeMM, 2, 1e-6);
+    EXPECT_NEAR (sheet (1).design.textSheet.bridgeMM, 4, 1e-4);
+    EXPECT_GT (getArea (sheet (1)), narrow);
+    EXPECT_NEAR (app->getCommonBridgeWidth(), 2, 1e-6);
+
+    sheet (0).design.textSheet.bridgeMM = 2.004;
+    EXPECT_NEAR (app->getCommonBridgeWidth(), 2.004, 1e-6);
+    sheet (0).design.textSheet.bridgeMM = 2.006;
+    EXPECT_EQ (app->getCommonBridgeWidth(), 0);
+}
+
+TEST_F (Sheets, areNamedWhenTheyCannotBeBuilt)
+{
+    newProject();
+    addIsland (Colours::orange);
+    addIsland (Colours::teal).name = "Hills";
+    addIsland (Colours::red);
+    sheet (1).design.heightMM = 0;
+    const auto before = sheet (1).buildResult.outline;
+
+    EXPECT_TRUE (app->generateBridgesForAllSheets (noBridgesMode));
+    EXPECT_EQ (dialogs->takeShown(),
+               StringArray ("Bridges: These sheets kept their previous supports because they could not be rebuilt:\n"
+                            "Hills: Invalid sheet dimensions."));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 2, 1, 2 }));
+    EXPECT_TRUE (sheet (1).buildResult.outline == before);
+
+    app->resizeBridgesForAllSheets (3);
+    app->updateSheetsToCutout ({ makeCutout() });
+    sheet (1).rebuildPending = true;
+    app->settleSheets();
+    const auto shown = dialogs->takeShown();
+    ASSERT_EQ (shown.size(), 3);
+    EXPECT_EQ (shown[0], "Bridge width: These sheets kept their bridges because they could not be rebuilt:\n"
+                         "Hills: Invalid sheet dimensions.");
+    EXPECT_TRUE (shown[1].endsWith ("\nHills: Invalid sheet dimensions.")) << shown[1];
+    EXPECT_EQ (shown[2], "Update Sheets: These sheets could not be built:\nHills: Invalid sheet dimensions.");
+}
+
+TEST_F (Sheets, followTheCutout)
+{
+    newProject();
+    addIsland (Colours::orange);
+    addIsland (Colours::teal);
+    const auto before = takePicture();
+    const auto corner = [this] { return takePicture()->getPixel (3, 3); };
+    const auto isCut = [&] (KelvaneEffect& cut) { return ! cut.buildResult.outline.contains (1, 1); };
+
+    app->updateSheetsToCutout ({ makeCutout() });
+    EXPECT_TRUE (isCut (sheet (0)) && isCut (sheet (1)));
+    EXPECT_NE (corner(), before->getPixel (3, 3));
+
+    app->undo();
+    EXPECT_FALSE (isCut (sheet (0)) || isCut (sheet (1)));
+    EXPECT_TRUE (takePicture()->equals (*before));
+
+    app->redo();
+    EXPECT_TRUE (isCut (sheet (1)));
+    app->updateSheetsToCutout ({});
+    EXPECT_TRUE (sheet (0).design.sheetOutline.isEmpty() && sheet (1).design.sheetOutline.isEmpty());
+    EXPECT_TRUE (takePicture()->equals (*before));
+}
+
+TEST_F (Sheets, areFittedToAPageOfOtherProportions)
+{
+    newProject (120, 80);
+    auto square = makeDesign (Colours::orange);
+    square.widthMM = 80;
+    addShape (square, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+
+    // Loading a preset for a square page leaves them like this.
+    const std::vector<double> aspects { 1.0, std::nan (""), HUGE_VAL, -1.0 };
+
+    for (size_t i = 0; i < aspects.size(); ++i)
+        addSheet (square);
+
+    for (size_t i = 0; i < aspects.size(); ++i)
+        sheet ((int) i).pendingAspectRatio = aspects[i];
+
+    EXPECT_NEAR (getProportions (0), 1.5, 0.01);
+    EXPECT_TRUE (app->settleSheets());
+    EXPECT_NEAR (getProportions (0), 1, 0.01);
+    EXPECT_NEAR (getProportions (1), 1.5, 0.01);
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1, 1, 1 }));
+    EXPECT_FALSE (app->settleSheets());
+}
+
+TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)
+{
+    newProject (80, 80);
+    auto design = makeDesign (Colours::orange);
+    addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+    addSheet (design);
+
+    DocumentContainer preset;
+    LayerSaveOptions options;
+    options.presetFile = true;
+    std::unique_ptr<Layer> board (app->layerManager->takeLayer (app->getBackgroundSheet()));
+    app->layerManager->saveToPropertySet (preset.properties, options);
+    preset.thumbnail = Image (Image::RGB, 4, 4, true);
+    const auto file = folder.getChildFile ("islands.prel");
+    ASSERT_TRUE (writeContainerFile (file, preset));
+
+    newProject (120, 80);
+    addIsland (Colours::teal);
+    app->updateSheetsToCutout ({ makeCutout() });
+    runMessages();
+    app->applyPreset (file.getFullPathName());
+    runMessages (500);
+
+    ASSERT_EQ (app->getDesignSheets().size(), 2u);
+    EXPECT_NEAR (getProportions (1), 1, 0.01);
+    EXPECT_FALSE (sheet (1).buildResult.outline.contains (1, 1));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
+    EXPECT_EQ (dialogs->takeShown(), StringArray());
+
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 1u);
+}
+
+TEST_F (Sheets, loseWhatNobodySees)
+{
+    newProject();
+    auto back = makeDesign (Colours::orange);
+    addShape (back, rectangle, { 0, 0, 1, 0.7f });
+    addSheet (back);
+
+    auto front = makeDesign (Colours::teal);
+    addShape (front, rectangle, { 0, 0, 0.6f, 1 });
+    addSheet (front);
+
+    const auto before = takePicture();
+    const auto areas = std::make_pair (getArea (sheet (0)), getArea (sheet (1)));
+
+    // Its item is selected; the operation makes another in its place.
+    app->layerController->selectLayer (sheet (0).subLayers.front(), false);
+    EXPECT_TRUE (app->simplifyScene (SceneOperation::removeHiddenMaterial));
+    EXPECT_EQ (app->layerManager->getSelectedLayer(), &sheet (0));
+    EXPECT_LT (getArea (sheet (0)), areas.first * 0.8);
+    EXPECT_EQ (getArea (sheet (1)), areas.second);
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
+
+    // From the front it looks the same but for the shadow of a corner that is gone.
+    const auto after = takePicture();
+    size_t different = 0;
+
+    for (size_t i = 0; i < before->getNumPixels(); ++i)
+        different += std::abs (before->pixels[i].red - after->pixels[i].red) > 2 ? 1 : 0;
+
+    EXPECT_LT (different, before->getNumPixels() / 1000);
+
+    app->undo();
+    EXPECT_EQ (getArea (sheet (0)), areas.first);
+    app->redo();
+    EXPECT_TRUE (app->simplifyScene (SceneOperation::restoreSheets));
+    EXPECT_NEAR (getArea (sheet (0)), areas.first, 0.01);
+    EXPECT_FALSE (app->simplifyScene (SceneOperation::restoreSheets));
+}
+
+TEST_F (Sheets, offerWhatCanBeSimplified)
+{
+    newProject();
+
+    const auto getEnabled = [this]
+    {
+        String enabled;
+        const auto menu = app->createSimplifySceneMenu();
+
+        for (PopupMenu::MenuItemIterator items (menu); items.next();)
+            enabled << (items.getItem().isSeparator ? "|" : items.getItem().isEnabled ? "x" : "-");
+
+        return enabled;
+    };
+
+    const auto choose = [this] (const char* text)
+    {
+        const auto menu = app->createSimplifySceneMenu();
+
+        for (PopupMenu::MenuItemIterator items (menu); items.next();)
+            if (items.getItem().text == text)
+                items.getItem().action();
+
+        return dialogs->takeShown().joinIntoString ("|");
+    };
+
+    // Frames alone hide nothing.
+    for (auto* expected : { "---|-", "---|-", "xx-|-", "xxx|-" })
+    {
+        EXPECT_EQ (getEnabled(), expected);
+        addSheet (makeDesign (Colours::orange));
+    }
+
+    sheet (3).setVisible (false);
+    sheet (2).setVisible (false);
+    EXPECT_EQ (getEnabled(), "xx-|-");
+    EXPECT_EQ (choose ("Close Up Hidden Cuts"),
+               "Simplify Scene: Nothing changed: no sheet has a cut that the sheets in front of it hide.");
+    EXPECT_EQ (choose ("Restore Sheets"), "");
+}
+
+TEST_F (Sheets, mergeWithTheOneBelow)
+{
+    newProject();
+    auto low = makeDesign (Colours::orange);
+    addShape (low, rectangle, { 0, 0, 0.3f, 1 });
+    addSheet (low);
+    EXPECT_FALSE (app->isLayerActionEnabled (0));
+
+    auto high = makeDesign (Colours::teal);
+    addShape (high, rectangle, { 0.6f, 0, 0.4f, 1 });
+    addSheet (high).name = "Trees";
+    EXPECT_TRUE (app->isLayerActionEnabled (0));
+
+    const auto before = takePicture();
+    const auto area = getArea (sheet (0));
+    app->performLayerAction (0);
+    ASSERT_EQ (app->getDesignSheets().size(), 1u);
+    EXPECT_EQ (app->layerManager->getSelectedLayer(), &sheet (0));
+    EXPECT_NEAR (getArea (sheet (0)) - area, 0.4 * 120 * 80 - 4 * 80 - 2 * 4 * (0.4 * 120 - 4), 1);
+    EXPECT_FALSE (app->isLayerActionEnabled (0));
+
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 2u);
+    EXPECT_TRUE (takePicture()->equals (*before));
+
+    // A frame has nothing to engrave and stays.
+    addSheet (makeDesign (Colours::red)).name = "Frame";
+    app->performLayerAction (1);
+    EXPECT_EQ (dialogs->takeShown(),
+               StringArray ("Merge as Engraving: Nothing changed: Frame has no artwork inside its border."));
+    EXPECT_EQ (app->getDesignSheets().size(), 3u);
+
+    sheet (1).setVisible (false);
+    EXPECT_FALSE (app->isLayerActionEnabled (1));
+}
+
+TEST_F (Sheets, areBuiltWhileTheUserSeesThemChange)
+{
+    newProject();
+
+    for (auto colour : { Colours::orange, Colours::teal, Colours::red })
+    {
+        auto design = makeDesign (colour);
+
+        for (int i = 0; i < 24; ++i)
+            addShape (design, ellipse, { 0.1f + 0.14f * (float) (i % 6), 0.1f + 0.2f * (float) (i / 6), 0.1f, 0.15f });
+
+        addSheet (design);
+    }
+
+    /** Everything that a job must have a copy of changes all the time. */
+    struct Editor : Timer
+    {
+        explicit Editor (KelvaneStudioAppComponent& component)
+            : app (component)
+        {
+            startTimer (5);
+        }
+
+        void timerCallback() override
+        {
+            for (auto* sheet : app.getDesignSheets())
+            {
+                sheet->design.textSheet.bridges.push_back ({ 0, 0, 0.1f, 0.1f });
+                sheet->design.textSheet.bridges.pop_back();
+                sheet->name += "x";
+                sheet->outline.applyTransform (AffineTransform::scale (1.001f));
+                sheet->invalidateRender();
+            }
+
+            app.renderPreview();
+        }
+
+        KelvaneStudioAppComponent& app;
+    };
+
+    const Editor editor (*app);
+    EXPECT_TRUE (app->generateBridgesForAllSheets (strongBridges));
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1, 1 }));
+    app->simplifyScene (SceneOperation::removeHiddenMaterial);
+    app->performLayerAction (0);
+    EXPECT_EQ (app->getDesignSheets().size(), 2u);
+}

@@ -1,0 +1,178 @@
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/widgets/buttons/SxCheckbox.h"
+#include "studio/editor/EditorTest.h"
+#include "studio/editor/canvas/LoopShapes.h"
+
+namespace
+{
+constexpr double tolerance = 0.05; // square millimetres
+
+Path makeRectangle (Rectangle<float> area)
+{
+    Path path;
+    path.addRectangle (area);
+    return path;
+}
+
+double getArea (const KelvaneDesignItem& item)
+{
+    return sheetPathsArea (item.getOutlineOnSheet (sheetWidth, sheetHeight));
+}
+
+KelvaneDesignItem with (KelvaneDesignItem item, bool KelvaneDesignItem::*flag)
+{
+    item.*flag = true;
+    return item;
+}
+
+CapturedShape capture (const std::vector<KelvaneDesignItem>& items, Rectangle<float> loop)
+{
+    std::vector<const KelvaneDesignItem*> pointers;
+
+    for (auto& item : items)
+        pointers.push_back (&item);
+
+    return captureInsideLoop (pointers, makeRectangle (loop), sheetWidth, sheetHeight);
+}
+} // namespace
+
+TEST (Loops, aDrawnLoopIsASmoothClosedCurve)
+{
+    // A circle of 20 mm around the middle of the sheet, drawn in 24 strokes and left open by the last one.
+    std::vector<Point<float>> points;
+
+    for (int i = 0; i < 24; ++i)
+        points.push_back (Point<float> (0.5f, 0.5f)
+                          + Point<float> (0.1f, 0.2f) * Point<float> (std::cos (i * 0.2618f), std::sin (i * 0.2618f)));
+
+    const auto loop = makeLoop (points, sheetWidth, sheetHeight, 0.2);
+    EXPECT_NEAR (sheetPathsArea (loop), MathConstants<double>::pi * 400, 400 * 0.04);
+    EXPECT_EQ (countPathPieces (loop), 1);
+
+    EXPECT_TRUE (makeLoop ({ points[0], points[12] }, sheetWidth, sheetHeight, 0.2).isEmpty());
+    EXPECT_TRUE (makeLoop (points, sheetWidth, sheetHeight, 10).isEmpty()) << "less than 16 pixels";
+}
+
+TEST (Loops, aLoopCutsCleanPieces)
+{
+    auto lettering = makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight);
+    lettering.placement.center = { 0.5f, 0.5f };
+    const auto design = makeSheet ({ makeBox ("bar", { 20, 20, 160, 10 }), makeBox ("inside", { 95, 40, 10, 10 }),
+                                     with (makeBox ("hidden", { 95, 40, 10, 10 }), &KelvaneDesignItem::subtract),
+                                     makeBox ("far", { 20, 60, 10, 10 }), lettering });
+    auto hidden = design;
+    hidden.items[2].visible = false;
+
+    const auto cut = cutLoopFromItems (hidden, makeRectangle ({ 90, 15, 20, 40 }));
+    EXPECT_EQ (cut.removedIds, StringArray (design.items[1].id));
+    ASSERT_EQ (cut.items.size(), 4u);
+
+    const auto& bar = cut.items[0];
+    EXPECT_NEAR (getArea (bar), 140 * 10, tolerance);
+    EXPECT_EQ (countPathPieces (bar.getOutlineOnSheet (sheetWidth, sheetHeight)), 2);
+    EXPECT_EQ (getPlace (bar).toNearestInt(), Rectangle<int> (20, 20, 160, 10));
+    EXPECT_TRUE (cut.items[1].equals (hidden.items[2]));
+    EXPECT_TRUE (cut.items[2].equals (hidden.items[3]));
+
+    const auto& letters = cut.items[3];
+    EXPECT_EQ (letters.type, KelvaneDesignItem::clipArt);
+    EXPECT_EQ (letters.name, lettering.name);
+    EXPECT_TRUE (intersectPaths (letters.getOutlineOnSheet (sheetWidth, sheetHeight),
+                                 makeRectangle ({ 90.1f, 15.1f, 19.8f, 39.8f }))
+                     .isEmpty());
+    EXPECT_EQ (cut.changed, 2);
+
+    EXPECT_FALSE (cutLoopFromItems (hidden, makeRectangle ({ 40, 62, 5, 5 })).hasChanges());
+}
+
+TEST (Loops, aCaptureIsWhatTheItemsMakeTogether)
+{
+    const auto board = makeBox ("board", { 20, 20, 60, 60 });
+    const auto hole = with (makeBox ("hole", { 40, 40, 20, 20 }), &KelvaneDesignItem::subtract);
+    const auto drawing = with (makeBox ("drawing", { 30, 30, 20, 20 }), &KelvaneDesignItem::engraveLayer);
+    const Rectangle<float> loop (0, 0, 100, 50); // the upper half of all
+
+    const auto both = capture ({ board, hole, drawing }, loop);
+    EXPECT_NEAR (sheetPathsArea (both.outline), 60 * 30 - 20 * 10, tolerance);
+    EXPECT_NEAR (sheetPathsArea (both.engrave), 20 * 20 - 10 * 10, tolerance);
+
+    EXPECT_NEAR (sheetPathsArea (capture ({ hole, board }, loop).outline), 60 * 30, tolerance);
+    EXPECT_NEAR (sheetPathsArea (capture ({ hole }, loop).outline), 20 * 10, tolerance);
+    EXPECT_TRUE (capture ({ drawing }, loop).outline.isEmpty());
+}
+
+namespace
+{
+class LoopTools : public EditorTest
+{
+protected:
+    /** A rectangle by hand. */
+    void circle (Rectangle<float> area)
+    {
+        stage.pressMouse (canvas, at (area.getX(), area.getY()));
+
+        for (auto corner : { area.getTopRight(), area.getBottomRight(), area.getBottomLeft() })
+            stage.dragMouse (canvas, at (corner.x, corner.y));
+
+        stage.releaseMouse (stage.main.getLocalPoint (&canvas, at (area.getX(), area.getY())));
+    }
+};
+} // namespace
+
+TEST_F (LoopTools, theLassoAddsAShapeThatCuts)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 160, 60 }) }));
+    editor.setTool (Editor::lassoTool);
+    circle ({ 60, 30, 80, 40 });
+    ASSERT_EQ (items().size(), 2u);
+    EXPECT_TRUE (items()[1].subtract);
+    EXPECT_TRUE (editor.isItemSelected (1));
+    EXPECT_EQ (editor.getTool(), Editor::selectTool);
+    EXPECT_TRUE (getPlace (items()[1]).expanded (1).contains ({ 60, 30, 80, 40 }));
+    ASSERT_TRUE (waitForBuild());
+    EXPECT_FALSE (editor.getResult().outline.contains (100, 50));
+
+    editor.setTool (Editor::simplifyTool);
+    circle ({ 50, 25, 100, 50 });
+    ASSERT_EQ (items().size(), 1u);
+    EXPECT_NEAR (getArea (items()[0]), 160 * 60 - 100 * 50, 60);
+    editor.stepHistory (-1);
+    EXPECT_EQ (items().size(), 2u);
+
+    editor.setTool (Editor::simplifyTool);
+    circle ({ 2, 2, 5, 5 });
+    EXPECT_EQ (getStatus(), "No visible layer has artwork inside the loop.");
+}
+
+TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
+{
+    open (makeSheet ({ makeBox (" Board ", { 20, 20, 60, 60 }), makeBox ("B", { 120, 20, 60, 60 }) }));
+    editor.setTool (Editor::captureTool);
+    auto& allLayers = find<SxCheckbox> ("designCaptureAllLayers");
+    stage.click (allLayers);
+    circle ({ 10, 10, 80, 80 });
+    EXPECT_EQ (getStatus(), "Select the layers to capture, or check All Layers.");
+
+    stage.click (allLayers);
+    circle ({ 10, 10, 80, 80 });
+    auto& dialog = find<Component> ("designCaptureDialog");
+    auto& name = find<TextEditor> ("designCaptureName", &dialog);
+    EXPECT_TRUE (dialog.isCurrentlyModal());
+    EXPECT_EQ (name.getText(), "Board");
+    EXPECT_EQ (find<Label> ("designCaptureSize", &dialog).getText(), "60.0 x 60.0 mm");
+
+    name.setText ("/:?");
+    stage.pressKey (KeyPress (KeyPress::returnKey));
+    EXPECT_TRUE (dialog.isVisible() && name.hasKeyboardFocus (true));
+    name.setText ("My board");
+    stage.click (find<Button> ("designCaptureSave", &dialog));
+    EXPECT_FALSE (dialog.isVisible() || dialog.isCurrentlyModal());
+    EXPECT_EQ (getStatus(), "Saving \"My board\" to User Shapes...");
+
+    const auto file = folder.getChildFile ("User Shapes/My board.svg");
+    ASSERT_TRUE (waitUntil ([&] { return file.existsAsFile(); }));
+    const auto svg = parseXML (file);
+    ASSERT_NE (svg, nullptr);
+    EXPECT_EQ (svg->getStringAttribute ("width"), "60.0000mm");
+    EXPECT_EQ (svg->getNumChildElements(), 1);
+}

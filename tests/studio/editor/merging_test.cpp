@@ -1,0 +1,121 @@
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "studio/editor/ItemMerging.h"
+#include "studio/editor/Sheets.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+double getArea (const KelvaneDesignItem& item)
+{
+    return sheetPathsArea (item.getOutlineOnSheet (sheetWidth, sheetHeight));
+}
+
+double getEngravedArea (const KelvaneDesignItem& item)
+{
+    return sheetPathsArea (item.getEngraveOnSheet (sheetWidth, sheetHeight));
+}
+
+KelvaneDesignItem cutting (KelvaneDesignItem item)
+{
+    item.subtract = true;
+    return item;
+}
+
+KelvaneDesignItem engraving (KelvaneDesignItem item)
+{
+    item.engraveLayer = true;
+    return item;
+}
+
+std::vector<const KelvaneDesignItem*> pointTo (const std::vector<KelvaneDesignItem>& items)
+{
+    std::vector<const KelvaneDesignItem*> pointers;
+
+    for (auto& item : items)
+        pointers.push_back (&item);
+
+    return pointers;
+}
+
+constexpr double tolerance = 0.05; // square millimetres
+} // namespace
+
+/** Two boxes of 40 x 40 mm that share 20 x 40. */
+TEST (Merging, theUpperItemDoesToTheLowerWhatItDidToTheSheet)
+{
+    const auto lower = makeBox ("lower", { 20, 20, 40, 40 }), upper = makeBox ("upper", { 40, 20, 40, 40 });
+    const auto merge = [] (const KelvaneDesignItem& a, const KelvaneDesignItem& b)
+    { return mergeIntoLower (a, b, sheetWidth, sheetHeight); };
+
+    const auto united = merge (lower, upper);
+    EXPECT_NEAR (getArea (united), 60 * 40, tolerance);
+    EXPECT_EQ (united.name, "lower");
+    EXPECT_EQ (united.id, lower.id);
+    EXPECT_EQ (getPlace (united).toNearestInt(), Rectangle<int> (20, 20, 60, 40));
+
+    EXPECT_NEAR (getArea (merge (lower, cutting (upper))), 20 * 40, tolerance);
+    EXPECT_NEAR (getArea (merge (cutting (lower), cutting (upper))), 60 * 40, tolerance);
+    EXPECT_TRUE (merge (lower, cutting (makeBox ("all", { 0, 0, 200, 100 }))).outline.isEmpty());
+
+    const auto engraved = merge (lower, engraving (upper));
+    EXPECT_NEAR (getArea (engraved), 40 * 40, tolerance);
+    EXPECT_NEAR (getEngravedArea (engraved), 20 * 40, tolerance);
+}
+
+TEST (Merging, aTurnedAndFlippedItemStaysWhereItIs)
+{
+    auto lower = makeBox ("lower", { 20, 20, 40, 20 });
+    lower.flipX = true;
+    lower.placement.orientation = MathConstants<double>::halfPi;
+    lower.placement.updateCorners();
+    EXPECT_EQ (getPlace (lower).toNearestInt(), Rectangle<int> (30, 10, 20, 40));
+
+    const auto merged = mergeIntoLower (lower, makeBox ("upper", { 35, 15, 5, 5 }), sheetWidth, sheetHeight);
+    EXPECT_EQ (getPlace (merged).toNearestInt(), Rectangle<int> (30, 10, 20, 40));
+    EXPECT_NEAR (getArea (merged), 800, tolerance);
+}
+
+TEST (Merging, everythingBecomesOneItemInsideTheBorders)
+{
+    // 30 x 40 of the first box lie inside the border of 10 mm; the cut takes 10 x 40 of them.
+    const std::vector<KelvaneDesignItem> items { makeBox ("A", { 0, 20, 40, 40 }), makeBox ("B", { 100, 20, 20, 40 }),
+                                                 cutting (makeBox ("C", { 30, 20, 10, 40 })) };
+    const auto merged = mergeAll (pointTo (items), makeSheet());
+    ASSERT_EQ (merged.size(), 1u);
+    EXPECT_EQ (merged[0].name, "Merged Layers");
+    EXPECT_FALSE (merged[0].subtract);
+    EXPECT_NEAR (getArea (merged[0]), 20 * 40 + 20 * 40, tolerance);
+}
+
+TEST (Merging, onAWholeSheetWhatIsCutRemains)
+{
+    auto sheet = makeSheet();
+    sheet.fullSheet = true;
+    const std::vector<KelvaneDesignItem> items { cutting (makeBox ("hole", { 50, 20, 20, 20 })),
+                                                 engraving (makeBox ("mark", { 60, 20, 20, 20 })) };
+    const auto merged = mergeAll (pointTo (items), sheet);
+    ASSERT_EQ (merged.size(), 2u);
+    EXPECT_TRUE (merged[0].subtract);
+    EXPECT_NEAR (getArea (merged[0]), 400, tolerance);
+    EXPECT_EQ (merged[1].name, "Merged Engraving");
+    EXPECT_NEAR (getEngravedArea (merged[1]), 200, tolerance);
+    EXPECT_NE (merged[0].id, merged[1].id);
+
+    const std::vector<KelvaneDesignItem> solid { makeBox ("A", { 20, 20, 40, 40 }) };
+    EXPECT_TRUE (mergeAll (pointTo (solid), sheet).empty());
+}
+
+TEST (Merging, sliversAndSpecksDisappear)
+{
+    const auto box = [] (float width, float height)
+    {
+        Path path;
+        path.addRectangle (10.0f, 10.0f, width, height);
+        return path;
+    };
+
+    EXPECT_TRUE (cleanMergedPath (box (50, 0.02f)).isEmpty());
+    EXPECT_TRUE (cleanMergedPath (box (0.2f, 0.2f)).isEmpty());
+    EXPECT_FALSE (cleanMergedPath (box (0.3f, 0.3f)).isEmpty());
+}

@@ -1,0 +1,170 @@
+#include "framework/widgets/buttons/SxCheckbox.h"
+#include "framework/widgets/buttons/SxCheckboxImageButton.h"
+#include "framework/widgets/dialogs/SxAlertPaintComponent.h"
+#include "studio/editor/EditorTest.h"
+
+// Shapes and pictures on their way into a sheet of 200 x 100 mm.
+
+namespace
+{
+class ShapeShelfTest : public EditorTest
+{
+protected:
+    ShapeShelfTest() { setenv ("XDG_DATA_HOME", folder.getFullPathName().toRawUTF8(), 1); } // for the trash
+
+    File write (const String& name, const MemoryBlock& data) const
+    {
+        const auto file = folder.getChildFile (name);
+        file.replaceWithData (data.getData(), data.getSize());
+        return file;
+    }
+
+    File getLibraryFile (const String& name) const { return folder.getChildFile ("User Shapes").getChildFile (name); }
+
+    void drop (const File& file, Component& target)
+    {
+        const auto place = editor.getLocalPoint (&target, target.getLocalBounds().getCentre());
+        editor.filesDropped ({ file.getFullPathName() }, place.x, place.y);
+    }
+
+    void chooseTab (const String& title)
+    {
+        for (auto* tab : find<Component> ("designShelfTabs").getChildComponent (0)->getChildren())
+            if (tab->getTitle() == title)
+                stage.click (*tab);
+    }
+
+    /** The item of the shown list with that name under it. */
+    Button* findShape (const String& name)
+    {
+        for (auto* list : { "designAssetList", "designUserShapeList" })
+            if (auto& shown = find<Component> (list); shown.isVisible())
+                for (auto* item : find<Component> ("insideComponent", &shown).getChildren())
+                    for (auto* part : item->getChildren())
+                        if (auto* label = dynamic_cast<Label*> (part); label != nullptr && label->getText() == name)
+                            return dynamic_cast<Button*> (item);
+
+        return nullptr;
+    }
+
+    bool waitForShape (const String& name)
+    {
+        return waitUntil ([&] { return findShape (name) != nullptr; });
+    }
+
+    /** What the alert about an import says. */
+    String getAlert()
+    {
+        for (auto* child : stage.main.getChildren())
+            if (child->getName() == "designImportGraphicAlert")
+                for (auto* part : child->getChildren())
+                    if (auto* message = dynamic_cast<SxAlertPaintComponent*> (part))
+                        return message->messageText;
+
+        return {};
+    }
+
+    bool isTracing()
+    {
+        auto* panel = editor.getChildComponent (editor.getNumChildComponents() - 1);
+        return panel->getName() == "Vectorize Image" && panel->isVisible();
+    }
+
+    Component& shelf = find<Component> ("designShapeShelf");
+};
+
+/** Two boxes of 60 x 80 pixels on white, which is left out when the picture is traced. */
+Image drawBoxes (Colour left, Colour right)
+{
+    Image picture (Image::ARGB, 200, 100, true);
+    Graphics g (picture);
+    g.fillAll (Colours::white);
+    g.setColour (left);
+    g.fillRect (20, 10, 60, 80);
+    g.setColour (right);
+    g.fillRect (120, 10, 60, 80);
+    return picture;
+}
+} // namespace
+
+TEST_F (ShapeShelfTest, aStampReachesTheDesign)
+{
+    open (makeSheet());
+    chooseTab ("Animals");
+    ASSERT_TRUE (waitForShape ("big cat"));
+    stage.click (*findShape ("big cat"));
+    ASSERT_TRUE (waitUntil ([this] { return items().size() == 1; }));
+    EXPECT_EQ (items()[0].shapeAsset, "Animals/big_cat");
+
+    // A square of 30 % of the shorter side, and the drawing is twice as wide as high.
+    EXPECT_NEAR (getPlace (items()[0]).getWidth(), 30, 0.01);
+    EXPECT_NEAR (getPlace (items()[0]).getHeight(), 15, 0.01);
+}
+
+TEST_F (ShapeShelfTest, aDrawingIsImportedUsedAndDeleted)
+{
+    open (makeSheet());
+    drop (write ("badge.svg", toBlock (squareSvg)), shelf);
+    ASSERT_TRUE (waitForShape ("badge"));
+    EXPECT_EQ (getLibraryFile ("badge.svg").loadFileAsString(), squareSvg);
+
+    stage.click (*findShape ("badge"));
+    ASSERT_TRUE (waitUntil ([this] { return items().size() == 1; }));
+    EXPECT_EQ (items()[0].shapeAsset, "User Shapes/badge.svg");
+    EXPECT_EQ (items()[0].name, "badge");
+    EXPECT_NEAR (getPlace (items()[0]).getHeight(), 15, 0.01);
+
+    stage.click (find<Button> ("designDeleteUserShapes"));
+    stage.click (find<Button> ("designUserShapeDelete1"));
+    EXPECT_FALSE (getLibraryFile ("badge.svg").exists());
+    EXPECT_EQ (folder.getChildFile ("Trash/files/badge.svg").loadFileAsString(), squareSvg);
+    EXPECT_TRUE (waitUntil ([this] { return findShape ("badge") == nullptr; }));
+    EXPECT_EQ (items().size(), 1u);
+}
+
+TEST_F (ShapeShelfTest, aDamagedFileIsReportedAndTheShelfGoesOn)
+{
+    open (makeSheet());
+    drop (write ("torn.svg", toBlock ("<svg")), shelf);
+    ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
+    EXPECT_EQ (getAlert(), "torn.svg: The SVG contains no visible vector artwork.");
+    drop (write ("badge.svg", toBlock (squareSvg)), shelf);
+    EXPECT_TRUE (waitForShape ("badge"));
+}
+
+TEST_F (ShapeShelfTest, aPictureBecomesShapesOfTheSheetAndOneOfTheUser)
+{
+    open (makeSheet());
+    drop (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))), canvas);
+    ASSERT_TRUE (waitUntil ([this] { return isTracing(); }));
+    stage.click (*find<SxCheckbox> ("traceAddToUserShapes").boxButton);
+    auto& use = find<Button> ("traceBuild");
+    ASSERT_TRUE (waitUntil ([&] { return use.isEnabled(); }));
+    stage.click (use);
+    EXPECT_FALSE (isTracing());
+
+    // The picture's height takes three quarters of the 80 mm between the borders: 0.6 mm a pixel.
+    ASSERT_EQ (items().size(), 2u);
+    EXPECT_EQ (items()[0].name, "boxes - #0000FF");
+    EXPECT_EQ (getPlace (items()[0]).toNearestInt(), Rectangle<int> (112, 26, 36, 48));
+    EXPECT_EQ (getPlace (items()[1]).toNearestInt(), Rectangle<int> (52, 26, 36, 48));
+    EXPECT_TRUE (editor.isItemSelected (0) && editor.isItemSelected (1));
+    EXPECT_TRUE (waitForBuild());
+
+    ASSERT_TRUE (waitForShape ("boxes"));
+    const auto svg = getLibraryFile ("boxes.svg").loadFileAsString();
+    EXPECT_TRUE (svg.contains ("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"200\" height=\"100\" "
+                               "viewBox=\"0 0 200 100\">\n  <path fill=\"#000000\" fill-rule=\"evenodd\" d=\"M "))
+        << svg;
+
+    editor.stepHistory (-1);
+    EXPECT_TRUE (items().empty());
+}
+
+TEST_F (ShapeShelfTest, aCleanPictureBecomesAUserShapeAtOnce)
+{
+    open (makeSheet());
+    drop (write ("boxes.png", toPng (drawBoxes (Colours::black, Colours::black))), shelf);
+    ASSERT_TRUE (waitForShape ("boxes"));
+    EXPECT_TRUE (items().empty());
+}

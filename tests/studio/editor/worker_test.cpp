@@ -1,0 +1,147 @@
+#include "framework/widgets/Stage.h"
+#include "studio/editor/SheetBuildWorker.h"
+#include "studio/editor/Sheets.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+std::unique_ptr<SheetBuildRequest> makeRequest (int generation, const KelvaneDesign& design)
+{
+    auto request = std::make_unique<SheetBuildRequest>();
+    request->design = design;
+    request->generation = generation;
+    return request;
+}
+
+/** A worker that is asked and waited for. */
+struct BuildWorkerTest : testing::Test
+{
+    void post (std::unique_ptr<SheetBuildRequest> request)
+    {
+        worker.setWantedGeneration (request->generation);
+        worker.post (std::move (request));
+    }
+
+    /** Lets messages through, since reading a drawing needs the message thread. */
+    std::unique_ptr<SheetBuildResponse> waitForResponse()
+    {
+        std::unique_ptr<SheetBuildResponse> response;
+        waitUntil ([&] { return (response = worker.takeResponse()) != nullptr || ! worker.isOutstanding(); }, 20000);
+        return response;
+    }
+
+    std::unique_ptr<SheetBuildResponse> build (std::unique_ptr<SheetBuildRequest> request)
+    {
+        post (std::move (request));
+        return waitForResponse();
+    }
+
+    SheetBuildWorker worker { [] {} };
+};
+} // namespace
+
+TEST_F (BuildWorkerTest, onlyTheNewestResultIsSeen)
+{
+    constexpr int last = 60;
+
+    for (int i = 1; i <= last; ++i)
+    {
+        post (makeRequest (i, makeSheet ({ makeBox (String (i), { 20, 20, (float) i, 30 }) })));
+
+        const auto early = worker.takeResponse();
+        EXPECT_TRUE (early == nullptr || early->generation == i);
+    }
+
+    const auto response = waitForResponse();
+    ASSERT_NE (response, nullptr);
+    EXPECT_EQ (response->generation, last);
+    EXPECT_EQ (response->design.items[0].name, String (last));
+    EXPECT_FALSE (worker.isOutstanding());
+    EXPECT_EQ (worker.takeResponse(), nullptr);
+}
+
+TEST_F (BuildWorkerTest, aDroppedRequestLeavesNothingBehind)
+{
+    post (makeRequest (1, makeSheet()));
+    worker.setWantedGeneration (2);
+    worker.dropQueued();
+
+    EXPECT_EQ (waitForResponse(), nullptr);
+    EXPECT_FALSE (worker.isOutstanding());
+}
+
+TEST_F (BuildWorkerTest, drawingsBecomeItemsWithTheirProportions)
+{
+    auto request = makeRequest (1, makeSheet());
+    request->svgText = squareSvg;
+    request->svgTargetId = "new";
+    request->svgItemName = "Drawing";
+    request->svgAsNewItem = true;
+    const auto added = build (std::move (request));
+    EXPECT_EQ (added->assetError, "");
+    EXPECT_EQ (added->newItemId, "new");
+    ASSERT_EQ (added->design.items.size(), 1u);
+    const auto place = getPlace (added->design.items[0]);
+    EXPECT_NEAR (place.getWidth() / place.getHeight(), 2, 0.001);
+
+    // A full sheet takes none.
+    request = makeRequest (2, makeSheet (std::vector<KelvaneDesignItem> (256)));
+    request->svgText = squareSvg;
+    request->svgAsNewItem = true;
+    request->fullBuild = false;
+    const auto refused = build (std::move (request));
+    EXPECT_EQ (refused->assetError, "A design can contain up to 256 items.");
+    EXPECT_EQ (refused->design.items.size(), 256u);
+}
+
+TEST_F (BuildWorkerTest, aDrawingTakesThePlaceOfAnItem)
+{
+    auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+    request->svgText = squareSvg;
+    request->svgTargetId = request->design.items[0].id;
+    const auto replaced = build (std::move (request));
+    EXPECT_EQ (getPlace (replaced->design.items[0]).toNearestInt(), Rectangle<int> (20, 35, 60, 30));
+
+    request = makeRequest (2, replaced->design);
+    request->svgText = "no drawing";
+    request->svgTargetId = request->design.items[0].id;
+    const auto failed = build (std::move (request));
+    EXPECT_NE (failed->assetError, "");
+    EXPECT_EQ (failed->newItemId, "");
+    EXPECT_TRUE (failed->design.equals (replaced->design));
+    EXPECT_TRUE (failed->result.error.isEmpty()) << failed->result.error;
+}
+
+TEST_F (BuildWorkerTest, anUnknownWoodChangesNothing)
+{
+    auto request = makeRequest (1, makeSheet());
+    request->assetCategory = "WoodTextures";
+    request->assetName = "no_such_wood";
+    const auto response = build (std::move (request));
+    EXPECT_FALSE (response->woodLoaded);
+    EXPECT_EQ (response->assetError, "This wood could not be loaded.");
+}
+
+TEST_F (BuildWorkerTest, keptBridgesThatNoLongerHoldAreReplaced)
+{
+    // An island in the middle of the frame, and bridges that do not reach it.
+    auto design = makeSheet ({ makeBox ("island", { 80, 40, 40, 20 }) });
+    design.textSheet.autoSupports = true;
+    auto request = makeRequest (1, design);
+    request->keepBridges = request->verifyKeptBridges = true;
+    request->keptPieces = 1;
+    request->keptBridges.bridges = { { 0.01f, 0.02f, 0.02f, 0.02f, true } };
+    const auto response = build (std::move (request));
+    EXPECT_TRUE (response->bridgesRegenerated);
+    EXPECT_EQ (response->result.pieces, 1);
+
+    // The new ones hold and stay.
+    request = makeRequest (2, design);
+    request->keepBridges = request->verifyKeptBridges = true;
+    request->keptPieces = 1;
+    request->keptBridges = { response->result.solvedBridges, response->result.internalSupports };
+    const auto kept = build (std::move (request));
+    EXPECT_FALSE (kept->bridgesRegenerated);
+    EXPECT_TRUE (kept->result.solvedBridges == response->result.solvedBridges);
+}

@@ -1,0 +1,405 @@
+#include "support/TestDialogs.h"
+#include "framework/widgets/Stage.h"
+#include "studio/vectorpanel/KelvaneVectorizeWizard.h"
+
+#include <gtest/gtest.h>
+
+// The panel as a user works with it: found by name, clicked, dragged and typed at.
+
+namespace
+{
+/** A blue disc with a yellow dot in it, beside a darker one, on a light ground. */
+Image drawFlowers (int width = 400, int height = 300, Image::PixelFormat format = Image::RGB)
+{
+    Image picture (format, width, height, true);
+    Graphics g (picture);
+    g.addTransform (AffineTransform::scale ((float) width / 400, (float) height / 300));
+
+    if (format == Image::RGB)
+        g.fillAll (Colour (0xffe8f0e0));
+
+    g.setColour (Colour (0xff2050c0));
+    g.fillEllipse (60, 90, 120, 120);
+    g.setColour (Colour (0xfff0c020));
+    g.fillEllipse (100, 130, 40, 40);
+    g.setColour (Colour (0xff802020));
+    g.fillEllipse (260, 100, 90, 90);
+    return picture;
+}
+
+class VectorizePanel : public testing::Test
+{
+protected:
+    struct Built
+    {
+        KelvaneTraceResult result;
+        Image picture;
+        KelvaneTraceSettings settings;
+        String name;
+    };
+
+    VectorizePanel()
+        : folder (File::createTempFile ("panel"))
+        , dialogs (TestDialogs::install())
+    {
+        folder.createDirectory();
+        panel = stage.show (new KelvaneVectorizeWizard (
+                                [this] (auto& result, auto& picture, auto& settings, auto& name)
+                                {
+                                    events.add ("build");
+                                    built = { result, picture, settings, name };
+                                },
+                                [this] { events.add ("close"); }),
+                            stage.main.getLocalBounds());
+        panel->open ({}, {}, {}, false);
+        panel->grabKeyboardFocus();
+    }
+
+    ~VectorizePanel() override
+    {
+        AppDialogs::replace (nullptr);
+        folder.deleteRecursively();
+    }
+
+    template <typename Control = Component>
+    Control& find (const String& name) const
+    {
+        const std::function<Component*(Component&)> search = [&] (Component& parent) -> Component*
+        {
+            for (auto* child : parent.getChildren())
+                if (auto* found = child->getName() == name ? child : search (*child))
+                    return found;
+
+            return nullptr;
+        };
+
+        auto* control = dynamic_cast<Control*> (search (*panel));
+
+        if (control == nullptr)
+            throw std::runtime_error (("no control " + name).toStdString());
+
+        return *control;
+    }
+
+    String getStatus() const { return find<Label> ("traceStatus").getText(); }
+    bool canBuild() const { return find ("traceBuild").isEnabled(); }
+    bool waitForPreview()
+    {
+        return waitUntil ([this] { return canBuild(); }, 20000);
+    }
+
+    File save (const Image& picture, const String& name = "flowers.png") const
+    {
+        const auto file = folder.getChildFile (name);
+        FileOutputStream stream (file);
+        PNGImageFormat().writeImageToStream (picture, stream);
+        return file;
+    }
+
+    /** Drags over the preview, in fractions of the picture. */
+    void drag (Point<float> from, Point<float> to, bool release = true)
+    {
+        auto& preview = find<VectorizePreview> ("tracePreview");
+        const auto room = preview.getLocalBounds().reduced (12).toFloat();
+        const auto& picture = preview.getPicture();
+        const auto area = RectanglePlacement().appliedTo (picture.getBounds().toFloat(), room);
+        const auto at = [&] (Point<float> p) { return area.getRelativePoint (p.x, p.y).roundToInt(); };
+
+        stage.pressMouse (preview, at (from));
+        stage.dragMouse (preview, at ((from + to) / 2.0f));
+        stage.dragMouse (preview, at (to));
+
+        if (release)
+            stage.releaseMouse (stage.main.getLocalPoint (&preview, at (to)));
+    }
+
+    /** The colour of the built pieces at a point of the picture. */
+    Colour getBuiltColour (Point<float> point) const
+    {
+        for (const auto& piece : built.result.pieces)
+            if (piece.outline.contains (point.x * (float) built.result.width, point.y * (float) built.result.height))
+                return piece.colour;
+
+        return {};
+    }
+
+    Stage stage { 1000, 750 };
+    const File folder;
+    TestDialogs* dialogs;
+    KelvaneVectorizeWizard* panel;
+    StringArray events;
+    Built built;
+};
+} // namespace
+
+TEST_F (VectorizePanel, fromPhotographToPieces)
+{
+    EXPECT_EQ (getStatus(), "Choose an image or drop it onto the preview.");
+    EXPECT_FALSE (canBuild());
+
+    dialogs->file = save (drawFlowers());
+    stage.click (find ("traceLoad"));
+    EXPECT_EQ (dialogs->takeShown(), StringArray ("Load Image to Vectorize"));
+    ASSERT_TRUE (waitForPreview());
+    EXPECT_TRUE (getStatus().startsWith ("Detected Color, ")) << getStatus();
+
+    // Each step of a slider makes the preview outdated; only the last counts.
+    auto& colours = *find<SxLabelSlider> ("traceColors").slider;
+
+    for (const auto value : { 8, 3, 4 })
+        colours.setValue (value, sendNotificationSync);
+
+    EXPECT_FALSE (canBuild());
+    EXPECT_EQ (getStatus(), "Updating preview...");
+    ASSERT_TRUE (waitForPreview());
+
+    // A box around the large flower leaves the small one out.
+    drag ({ 0.1f, 0.22f }, { 0.5f, 0.78f });
+    EXPECT_EQ (getStatus(), "Recognizing subject and finding edges... Escape cancels.");
+    EXPECT_FALSE (find ("traceDetail").isEnabled());
+    ASSERT_TRUE (waitForPreview());
+    EXPECT_TRUE (find ("traceDetail").isEnabled());
+
+    stage.click (find ("traceBuild"));
+    EXPECT_EQ (events, StringArray ("build", "close"));
+    EXPECT_EQ (built.name, "flowers");
+    EXPECT_EQ (built.settings.colors, 4);
+    EXPECT_EQ (built.picture.getBounds(), Rectangle<int> (400, 300));
+    EXPECT_GT (getBuiltColour ({ 0.2f, 0.5f }).getBlue(), 150);
+    EXPECT_GT (getBuiltColour ({ 0.3f, 0.5f }).getRed(), 200);
+    EXPECT_EQ (getBuiltColour ({ 0.76f, 0.5f }), Colour());
+
+    // Afterwards it is as new.
+    EXPECT_FALSE (canBuild());
+    EXPECT_FALSE (find ("traceAutoSelect").isEnabled());
+}
+
+TEST_F (VectorizePanel, escapeGoesBackOneStepAtATime)
+{
+    panel->open (drawFlowers (1600, 1200), {}, "flowers", true);
+    ASSERT_TRUE (waitForPreview());
+    const KeyPress escape (KeyPress::escapeKey), undo ('z', ModifierKeys::ctrlModifier, 0),
+        redo ('z', ModifierKeys::ctrlModifier | ModifierKeys::shiftModifier, 0);
+
+    // a press
+    drag ({ 0.1f, 0.2f }, { 0.5f, 0.8f }, false);
+    stage.pressKey (escape);
+    EXPECT_EQ (getStatus(), "Updating preview...");
+    stage.releaseMouse ({});
+    EXPECT_FALSE (find ("traceSelectionUndo").isEnabled());
+
+    // a search for the subject
+    stage.click (find ("traceAutoSelect"));
+    EXPECT_TRUE (getStatus().startsWith ("Recognizing subject"));
+    stage.pressKey (escape);
+    EXPECT_EQ (getStatus(), "Updating preview...");
+    EXPECT_FALSE (find ("traceSelectionReset").isEnabled());
+    ASSERT_TRUE (waitForPreview());
+
+    // strokes of a brush
+    stage.click (find ("traceTool6"));
+    drag ({ 0.2f, 0.5f }, { 0.4f, 0.5f });
+    EXPECT_TRUE (find ("traceSelectionUndo").isEnabled());
+    stage.pressKey (undo);
+    EXPECT_FALSE (find ("traceSelectionReset").isEnabled());
+    stage.pressKey (redo);
+    EXPECT_TRUE (find ("traceSelectionReset").isEnabled());
+    ASSERT_TRUE (waitForPreview());
+
+    // the panel
+    EXPECT_TRUE (events.isEmpty());
+    stage.pressKey (escape);
+    EXPECT_EQ (events, StringArray ("close"));
+    EXPECT_FALSE (canBuild());
+}
+
+TEST_F (VectorizePanel, saysWhyAPictureIsOfNoUse)
+{
+    const auto good = save (drawFlowers());
+    MemoryBlock damaged;
+    good.loadFileAsData (damaged);
+    damaged.setSize (damaged.getSize() / 3);
+    folder.getChildFile ("damaged.png").replaceWithData (damaged.getData(), damaged.getSize());
+
+    // a picture of 8000 x 4001 pixels by its header
+    const uint8 header[] = { 'G', 'I', 'F', '8', '9', 'a', 0x40, 0x1f, 0xa1, 0x0f, 0, 0,
+                             0,   ',', 0,   0,   0,   0,   0x40, 0x1f, 0xa1, 0x0f, 0 };
+    folder.getChildFile ("large.gif").replaceWithData (header, sizeof (header));
+    folder.getChildFile ("empty.jpg").create();
+
+    {
+        FileOutputStream heavy (folder.getChildFile ("heavy.png"));
+        heavy.setPosition (64 << 20);
+        heavy.writeByte (0);
+    }
+
+    save (Image (Image::ARGB, 300, 200, true), "clear.png");
+    save (Image (Image::RGB, 1, 1, true), "dot.png");
+
+    const std::pair<const char*, const char*> cases[] {
+        { "damaged.png", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
+        { "empty.jpg", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
+        { "missing.png", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
+        { "heavy.png", "Choose an image smaller than 64 MB." },
+        { "large.gif", "Choose an image with fewer than 32 million pixels." },
+        { "clear.png", "This image has no opaque artwork to trace." },
+        { "dot.png", "No pieces found. Adjust the threshold, background, or small-piece removal." },
+    };
+
+    for (const auto& [name, sentence] : cases)
+    {
+        int timesLoaded = 0;
+        panel->loadImageFile (folder.getChildFile (name), [&] { ++timesLoaded; });
+        EXPECT_TRUE (waitUntil ([&] { return timesLoaded > 0; })) << name;
+        EXPECT_EQ (getStatus(), sentence) << name;
+        EXPECT_FALSE (canBuild()) << name;
+        runFor (100);
+        EXPECT_EQ (timesLoaded, 1) << name;
+    }
+
+    // The next picture is a new chance.
+    panel->filesDropped ({ good.getFullPathName() }, 0, 0);
+    EXPECT_TRUE (waitForPreview()) << getStatus();
+}
+
+TEST_F (VectorizePanel, takesOnePictureFile)
+{
+    EXPECT_TRUE (panel->isInterestedInFileDrag ({ "/a/b.JPG" }));
+    EXPECT_FALSE (panel->isInterestedInFileDrag ({ "/a/b.jpg", "/a/c.jpg" }));
+    EXPECT_FALSE (panel->isInterestedInFileDrag ({ "/a/b.tiff" }));
+}
+
+TEST_F (VectorizePanel, countsTheShapesThatASheetHasRoomFor)
+{
+    const auto file = save (drawFlowers());
+
+    for (const auto room : { 3, 2 })
+    {
+        panel->openForShapes (1, room);
+        EXPECT_EQ (panel->getOperation(), 2);
+        EXPECT_TRUE (find ("traceOperation").isShowing());
+        int timesLoaded = 0;
+        panel->loadImageFile (file, [&] { ++timesLoaded; });
+        ASSERT_TRUE (waitUntil ([&] { return timesLoaded > 0; }));
+        find<SxLabelSlider> ("traceColors").slider->setValue (4, sendNotificationSync);
+        ASSERT_TRUE (waitUntil ([&] { return getStatus() != "Updating preview..."; }));
+        EXPECT_EQ (canBuild(), room == 3) << getStatus();
+    }
+
+    EXPECT_EQ (getStatus(),
+               "This sheet has room for 2 more shapes. Reduce Colors / Tones or cancel and remove layers.");
+}
+
+TEST_F (VectorizePanel, savesCleanArtworkWithoutAQuestion)
+{
+    // black with a grey part, on transparency
+    auto artwork = Image (Image::ARGB, 400, 300, true);
+    Graphics (artwork).fillEllipse (100, 100, 80, 60);
+    int timesLoaded = 0;
+    panel->openForUserShape (save (artwork), [&] { ++timesLoaded; });
+    ASSERT_TRUE (waitUntil ([&] { return ! events.isEmpty(); }));
+    EXPECT_EQ (events, StringArray ("build", "close"));
+    EXPECT_EQ (timesLoaded, 0);
+    ASSERT_EQ (built.result.pieceCount, 1);
+    EXPECT_EQ (built.result.pieces[0].colour, Colours::black);
+    EXPECT_NEAR (built.result.width, 80, 4); // trimmed
+    EXPECT_NEAR (built.result.height, 60, 4);
+}
+
+TEST_F (VectorizePanel, mapsTonesToCutAndEngraved)
+{
+    Image artwork (Image::RGB, 400, 300, true);
+    {
+        Graphics g (artwork);
+        g.fillAll (Colours::white);
+        g.setColour (Colour (0xff101010));
+        g.fillRect (50, 50, 150, 200);
+        g.setColour (Colour (0xff808080));
+        g.fillRect (200, 50, 150, 200);
+    }
+
+    int timesLoaded = 0;
+    panel->openForUserShape (save (artwork), [&] { ++timesLoaded; });
+    ASSERT_TRUE (waitUntil ([&] { return timesLoaded > 0; }));
+    stage.click (find ("traceAddEngrave"));
+    EXPECT_FALSE (canBuild());
+    ASSERT_TRUE (waitForPreview());
+    EXPECT_EQ (getStatus().upToFirstOccurrenceOf (".", true, false), "Black is cut; gray is engraved.");
+
+    stage.click (find ("traceBuild"));
+    ASSERT_EQ (built.result.pieceCount, 2);
+    EXPECT_EQ (getBuiltColour ({ 0.3f, 0.5f }), Colours::black);
+    EXPECT_EQ (getBuiltColour ({ 0.7f, 0.5f }), Colour (0xff808080));
+    EXPECT_EQ (getBuiltColour ({ 0.05f, 0.5f }), Colour());
+}
+
+TEST_F (VectorizePanel, goesAwayInTheMiddleOfWork)
+{
+    const auto picture = drawFlowers (2000, 1500);
+
+    for (const auto moment : { 0, 130, 180, 300 })
+    {
+        KelvaneVectorizeWizard other ([] (auto&, auto&, auto&, auto&) {}, [] {});
+        stage.main.addAndMakeVisible (other);
+        other.open (picture, {}, {}, false);
+        runFor (moment);
+
+        if (moment == 300)
+            for (auto* child : other.getChildren())
+                if (auto* button = dynamic_cast<Button*> (child);
+                    child->getName() == "traceAutoSelect" && button != nullptr)
+                    button->triggerClick();
+
+        runFor (10);
+    }
+}
+
+TEST (VectorizePreviewPainting, repaintsAllThatADragChanges)
+{
+    struct Listener : VectorizePreview::Callback
+    {
+        void selectionPressBegan() override {}
+        void selectionPressCancelled() override {}
+        void selectionPainted() override {}
+        void subjectWanted (bool) override {}
+    } listener;
+
+    SubjectSelection selection;
+    Stage stage;
+    auto* holder = stage.show (new Component, stage.main.getLocalBounds());
+    VectorizePreview preview (selection, listener);
+    holder->addAndMakeVisible (preview);
+    preview.setBounds (holder->getLocalBounds());
+    preview.setPicture (drawFlowers());
+    const auto seen = [&] { return holder->createComponentSnapshot (preview.getBounds(), true, 1); };
+    seen();
+    runFor (300);                      // the picture is drawn in the background
+    preview.setBufferedToImage (true); // from now on only what is repainted changes
+
+    for (const auto tool : { SelectionTool::smartSelect, SelectionTool::smartKeep, SelectionTool::removeBrush })
+    {
+        preview.setTool (tool);
+        const auto centre = preview.getLocalBounds().getCentre();
+        stage.pressMouse (preview, centre);
+
+        for (const Point<int> offset :
+             { Point<int> (90, 60), { 30, 80 }, { -70, -50 }, { -60, 40 }, { 20, 10 }, { 80, 50 } })
+        {
+            stage.dragMouse (preview, centre + offset);
+            const auto kept = seen(), whole = preview.createComponentSnapshot (preview.getLocalBounds(), true, 1);
+            int different = 0; // the largest difference of a colour
+
+            for (int y = 0; y < whole.getHeight(); ++y)
+                for (int x = 0; x < whole.getWidth(); ++x)
+                {
+                    const auto a = kept.getPixelAt (x, y), b = whole.getPixelAt (x, y);
+                    different = jmax (different, std::abs (a.getRed() - b.getRed()),
+                                      std::abs (a.getGreen() - b.getGreen()), std::abs (a.getBlue() - b.getBlue()));
+                }
+
+            EXPECT_LE (different, 3) << "more than rounding, tool " << (int) tool << " at " << offset.toString();
+        }
+
+        stage.releaseMouse (stage.main.getLocalPoint (&preview, centre + Point<int> (80, 50)));
+    }
+}

@@ -1,6 +1,0 @@
-#pragma once
-
-#include "core/toolkit.h"
-
-/** The program's icon: a layered landscape in wood, seen into a lit round frame. */
-Image drawAppIcon (int size);
