@@ -10,6 +10,11 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
     return finiteNumber (set.getValue (key), defaultValue);
 }
 
+float readFloat (const PropertySet& set, const String& key, float defaultValue)
+{
+    return finiteFloat (readNumber (set, key, defaultValue), defaultValue);
+}
+
 void writeBridges (PropertySet& set, const String& prefix, const KelvaneBridgeList& bridges)
 {
     for (size_t i = 0; i < bridges.size(); ++i)
@@ -33,12 +38,12 @@ KelvaneBridgeList readBridges (const PropertySet& set, const String& prefix)
     {
         auto& bridge = bridges[i];
         const auto key = prefix + String (i);
-        bridge.x1 = (float) readNumber (set, key + "X1", 0);
-        bridge.y1 = (float) readNumber (set, key + "Y1", 0);
-        bridge.x2 = (float) readNumber (set, key + "X2", 0);
-        bridge.y2 = (float) readNumber (set, key + "Y2", 0);
+        bridge.x1 = readFloat (set, key + "X1", 0);
+        bridge.y1 = readFloat (set, key + "Y1", 0);
+        bridge.x2 = readFloat (set, key + "X2", 0);
+        bridge.y2 = readFloat (set, key + "Y2", 0);
         bridge.automatic = set.getBoolValue (key + "Automatic");
-        bridge.width = jlimit (0.1f, 1.0f, (float) readNumber (set, key + "Width", 1));
+        bridge.width = jlimit (0.1f, 1.0f, readFloat (set, key + "Width", 1));
     }
 
     return bridges;
@@ -112,10 +117,10 @@ void KelvaneTextSheet::readProperties (const PropertySet& set)
     {
         const auto key = "TextOpening" + String (i);
         openings[i].ellipse = set.getBoolValue (key + "Ellipse");
-        openings[i].x = (float) readNumber (set, key + "X", 0);
-        openings[i].y = (float) readNumber (set, key + "Y", 0);
-        openings[i].w = jmax (0.0f, (float) readNumber (set, key + "W", 0));
-        openings[i].h = jmax (0.0f, (float) readNumber (set, key + "H", 0));
+        openings[i].x = readFloat (set, key + "X", 0);
+        openings[i].y = readFloat (set, key + "Y", 0);
+        openings[i].w = jmax (0.0f, readFloat (set, key + "W", 0));
+        openings[i].h = jmax (0.0f, readFloat (set, key + "H", 0));
     }
 
     bridges = readBridges (set, "TextBridge");
