@@ -18,6 +18,8 @@
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerStorage.h"
 #include "framework/presets/PresetManager.h"
+#include "framework/services/SxAdvertisementClass.h"
+#include "framework/services/SxGlobalRandomizeHintGlow.h"
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseComponentAnimator.h"
@@ -137,6 +139,8 @@ void GenericAppComponent::startUp()
 
     if (modalPanels.empty() && documentView != nullptr)
         documentView->grabKeyboardFocus();
+
+    askToSendCrashReport();
 }
 
 bool GenericAppComponent::isDocumentBusy() const
@@ -190,6 +194,8 @@ void GenericAppComponent::prepareForShutdown()
             panel->removeComponentListener (this);
 
     modalPanels.clear();
+    advertisement = nullptr;
+    hideRandomizeHint();
 
     if (auto* window = getTopLevelComponent())
         window->removeKeyListener (commandManager->getKeyMappings());
