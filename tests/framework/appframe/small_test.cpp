@@ -1,4 +1,4 @@
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/document/RectangleFitting.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "framework/appframe/application/GenericApplication.h"
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/platform/InstanceChannel.h"

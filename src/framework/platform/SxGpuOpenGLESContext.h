@@ -17,10 +17,15 @@ public:
     /** Takes the context from the calling thread, however deep its brackets are, so that another one can have it. */
     void resetContext();
 
+    /** False on a thread that did not get the context: there is none, or another thread holds it. */
+    bool isCurrent() const;
+
     /** The EGL context, made on first use; null when that failed once. */
     void* createEglContext();
 
 private:
+    friend class ScopedGLContext;
+
     SxGpuOpenGLESContext() = default;
     bool makeEglContext();
 
@@ -31,16 +36,23 @@ private:
     bool failed = false;
 };
 
-/** Holds the context for a scope. */
+/** Holds the context for a scope. Brackets that were opened inside it and never closed end with it. */
 class ScopedGLContext
 {
 public:
-    ScopedGLContext() { SxGpuOpenGLESContext::getInstance().useContext(); }
-    ~ScopedGLContext() { SxGpuOpenGLESContext::getInstance().releaseContext(); }
+    ScopedGLContext();
+    ~ScopedGLContext();
+
+    bool isCurrent() const { return SxGpuOpenGLESContext::getInstance().isCurrent(); }
 
 private:
+    const int countOnEntry;
+
     JUCE_DECLARE_NON_COPYABLE (ScopedGLContext)
 };
+
+/** Set where the context is one of desktop OpenGL, whose shaders know no precision qualifiers. */
+inline bool useDesktopOpenGL = false;
 
 /** The longest texture side that the context accepts, at least 2048. Asked once, at the first call. */
 int getMaxTextureSize();

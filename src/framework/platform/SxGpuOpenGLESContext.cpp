@@ -1,4 +1,4 @@
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
@@ -14,7 +14,7 @@ void SxGpuOpenGLESContext::useContext()
 {
     ++nestingCount;
 
-    if (createEglContext() != nullptr)
+    if (createEglContext() != nullptr && ! isCurrent())
         eglMakeCurrent (display, surface, surface, context);
 }
 
@@ -35,6 +35,8 @@ void SxGpuOpenGLESContext::resetContext()
         nestingCount = 0;
     }
 }
+
+bool SxGpuOpenGLESContext::isCurrent() const { return context != nullptr && eglGetCurrentContext() == context; }
 
 void* SxGpuOpenGLESContext::createEglContext()
 {
@@ -102,6 +104,19 @@ bool SxGpuOpenGLESContext::makeEglContext()
 
     context = surface = nullptr;
     return false;
+}
+
+ScopedGLContext::ScopedGLContext()
+    : countOnEntry (SxGpuOpenGLESContext::getInstance().nestingCount)
+{
+    SxGpuOpenGLESContext::getInstance().useContext();
+}
+
+ScopedGLContext::~ScopedGLContext()
+{
+    auto& shared = SxGpuOpenGLESContext::getInstance();
+    shared.nestingCount = jmin (shared.nestingCount, countOnEntry + 1);
+    shared.releaseContext();
 }
 
 int getMaxTextureSize()
