@@ -1,5 +1,5 @@
 #include "framework/platform/SxGpuOpenGLESContext.h"
-#include "framework/appframe/document/RectangleFitting.h"
+#include "framework/core/RectangleFitting.h"
 
 #include <gtest/gtest.h>
 

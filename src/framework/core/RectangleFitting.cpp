@@ -1,4 +1,4 @@
-#include "framework/appframe/document/RectangleFitting.h"
+#include "framework/core/RectangleFitting.h"
 
 void aspectFitRectangle (SxRect& r, const SxRect& box)
 {

@@ -1,4 +1,4 @@
-#include "framework/layers/BlendModes.h"
+#include "framework/image/BlendModes.h"
 
 #include "framework/core/Parallel.h"
 #include "framework/core/SxRect.h"
