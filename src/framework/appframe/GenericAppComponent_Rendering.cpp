@@ -1,7 +1,7 @@
 #include "framework/appframe/GenericAppComponent.h"
 
 #include "framework/appframe/document/GenericAppDocument.h"
-#include "framework/appframe/document/RectangleFitting.h"
+#include "framework/core/RectangleFitting.h"
 #include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/threads/RenderHiResActivityThread.h"
 #include "framework/appframe/threads/RenderThread.h"

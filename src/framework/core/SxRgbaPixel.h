@@ -34,6 +34,33 @@ struct SxRgbaPixel
     void blendToward (SxRgbaPixel colour, float t);
 
     uint8 alpha = 0, red = 0, green = 0, blue = 0;
+
+    //==================================================================================================================
+    // The effect library. These bodies lie in src/dormant: whoever calls one links the folder that its group names.
+
+    // Laying a colour over this pixel (effects/records)
+    void blendOver (SxRgbaPixel colour, uint8 coverage); // the coverage stands in for the colour's alpha
+    void blendOverWithOpacity (SxRgbaPixel colour, uint8 opacity);
+
+    // Hue in the red byte, lightness in the green and saturation in the blue one (effects/colour). A hue shift of 1 is
+    // 100 of the circle's 256 steps; the other shifts run from -1 to 1.
+    void rgbToHsl();
+    void hslToRgb();
+    void rotateHue (float shift);
+    void rotateHueAndShiftSaturation (float shift, float saturationShift);
+    void rotateHueAndShiftLightness (float shift, float lightnessShift);
+
+    // Tints, tone and grain (effects/colour, effects/tone, effects/textures)
+    void tintByLightness (SxRgbaPixel colour); // as strong as the colour's alpha; makes this pixel opaque
+    void tintTowardByLightness (SxRgbaPixel colour, float amount);
+    void applyRandomToneCurves (int seed, float redStrength, float greenStrength, float blueStrength);
+    SxRgbaPixel& addGrain (uint8 grain, float strength);
+    SxRgbaPixel& addGrainPerChannel (uint8 redGrain, uint8 greenGrain, uint8 blueGrain, float strength);
+
+    //==================================================================================================================
+    // Shading and strokes (dormant/shading)
+
+    // End of shading and strokes
 };
 
 static_assert (sizeof (SxRgbaPixel) == 4);

@@ -1,89 +1,22 @@
-#include "framework/image/PixelArea.h"
+#include "framework/image/SquareWindows.h"
 #include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
 
 namespace
 {
-/** Writes the mean of the square around each pixel of the area. Squares end at the picture's edges. The sums of the
-    columns go along with the rows, so that the radius costs no time. */
-template <int numChannels>
-class SquareMeans
+template <class Sum, int numChannels, class Raster>
+void writeMeans (const Raster& source, Raster& dest, const SquareWindows& windows)
 {
-public:
-    /** Both rasters are at least that large and not one and the same. */
-    SquareMeans (const uint8* pixels, int pixelsInRow, int widthToUse, int heightToUse, int radiusToUse)
-        : source (pixels)
-        , rowBytes ((size_t) pixelsInRow * numChannels)
-        , width (widthToUse)
-        , height (heightToUse)
-        , radius (radiusToUse)
-        , columns ((size_t) width * numChannels)
+    const auto write = [&] (int y, const Sum* sums, const double* inverseCounts)
     {
-    }
+        auto* bytes = (uint8*) (dest.getRowPointer (y) + windows.area.left);
 
-    void write (uint8* dest, int destPixelsInRow, const PixelArea& area)
-    {
-        for (int y = area.top - radius; y < area.top + radius; ++y)
-            changeColumns (y, 1);
+        for (int i = 0, count = windows.area.getWidth() * numChannels; i < count; ++i)
+            bytes[i] = (uint8) wholeMean (sums[i], inverseCounts[i]);
+    };
 
-        for (int y = area.top; y <= area.bottom; ++y)
-        {
-            changeColumns (y + radius, 1);
-            writeRow (dest + (size_t) y * (size_t) destPixelsInRow * numChannels, area, countInside (y, height));
-            changeColumns (y - radius, -1);
-        }
-    }
-
-private:
-    using Sums = std::array<int64, numChannels>;
-
-    int countInside (int middle, int size) const
-    {
-        return jmin (size - 1, middle + radius) - jmax (0, middle - radius) + 1;
-    }
-
-    void changeColumns (int y, int sign)
-    {
-        if (! isPositiveAndBelow (y, height))
-            return;
-
-        const uint8* row = source + (size_t) y * rowBytes;
-
-        for (size_t i = 0; i < columns.size(); ++i)
-            columns[i] += sign * row[i];
-    }
-
-    void changeSums (Sums& sums, int x, int sign) const
-    {
-        if (isPositiveAndBelow (x, width))
-            for (size_t i = 0; i < numChannels; ++i)
-                sums[i] += sign * columns[(size_t) x * numChannels + i];
-    }
-
-    void writeRow (uint8* row, const PixelArea& area, int numRows) const
-    {
-        Sums sums {};
-
-        for (int x = area.left - radius; x < area.left + radius; ++x)
-            changeSums (sums, x, 1);
-
-        for (int x = area.left; x <= area.right; ++x)
-        {
-            changeSums (sums, x + radius, 1);
-            const double numPixels = (double) numRows * countInside (x, width);
-
-            for (size_t i = 0; i < numChannels; ++i)
-                row[(size_t) x * numChannels + i] = (uint8) ((double) sums[i] / numPixels);
-
-            changeSums (sums, x - radius, -1);
-        }
-    }
-
-    const uint8* const source;
-    const size_t rowBytes;
-    const int width, height, radius;
-    std::vector<int64> columns;
-};
+    windows.sum<Sum, numChannels> ([&] (int y) { return (const uint8*) source.getRowPointer (y); }, write);
+}
 
 template <int numChannels, class Raster>
 void blurInto (const Raster& source, Raster& dest, float radius, const SxRect* rect = nullptr)
@@ -97,10 +30,12 @@ void blurInto (const Raster& source, Raster& dest, float radius, const SxRect* r
     const auto copy = &source == &dest ? Raster::createCopy (&source) : SxRef<Raster>();
     const Raster& input = copy != nullptr ? *copy : source;
 
-    // Nothing lies further away than the picture is large.
-    const int wholeRadius = (int) jmin (radius + 0.5f, (float) jmax (width, height));
-    SquareMeans<numChannels> ((const uint8*) input.pixels, input.width, width, height, wholeRadius)
-        .write ((uint8*) dest.pixels, dest.width, area);
+    const SquareWindows windows (width, height, radius, area);
+
+    if (windows.getLargestCount() <= std::numeric_limits<int32>::max() / 255)
+        writeMeans<int32, numChannels> (input, dest, windows);
+    else
+        writeMeans<int64, numChannels> (input, dest, windows);
 }
 
 /** Moves each byte of the source away from its blurred value. */

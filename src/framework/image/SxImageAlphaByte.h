@@ -6,6 +6,17 @@ struct SxPoint;
 struct SxRect;
 class SxImageRgbaBytes;
 
+// Records of the effect library
+class SxBevelCallback;
+class SxBrush;
+class SxShortPlane;
+class SxStroke;
+struct TensorField;
+
+// Records of shading and strokes
+
+// Records of the GPU pipelines
+
 /** One channel as row-major floats from 0 to 1; somebody else owns them. */
 struct SxFloatPlaneView
 {
@@ -66,6 +77,109 @@ public:
 
     virtual void saveToProperty (PropertySet& set, const String& key, bool raw) const;
     static SxRef<SxImageAlphaByte> createFromProperty (const PropertySet& set, const String& key, bool raw);
+
+    //==================================================================================================================
+    // The effect library. These bodies lie in src/dormant: whoever calls one links the folder that its group names.
+    //
+    // Sizes, rectangles and amounts are as for the colour pictures.
+
+    // Dabs (effects/records)
+    void paintDab (const SxImageAlphaByte* mask, const SxPoint& point, uint8 strength, SxBrush& brush, float scale);
+    void eraseDab (const SxImageAlphaByte* mask, const SxPoint& point, SxBrush& brush, float strength);
+    void drawStrokes (const std::vector<SxStroke>& strokes); // one dab at each point
+
+    // Blurs and medians (effects/blur, effects/neighbourhood)
+    static void fractionalBoxBlurInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest,
+                                       float radius); // continuous below 3
+    static void smoothBoxBlurInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest,
+                                   float radius); // continuous at every radius
+    void gaussianBlur (double size);              // the weights end at 1.35 * size + 1
+    void medianFilterThreaded (int radius);
+
+    // Tone (effects/tone)
+    void adjustBrightnessContrast (const SxImageAlphaByte& source, float brightness, float contrast);
+    void applyGamma (float gamma);
+    void applyLevels (int black, int white, float gammaControl, float strength,
+                      const SxRect* rect = nullptr); // 0 stays
+    void posterise (int levels);
+    void sharpenFractionalRadius (const SxImageAlphaByte& source, float amount, float radius);
+    void setFromWeightedGrey (const SxImageRgbaBytes& source, float redWeight, float greenWeight, float blueWeight,
+                              const SxRect* rect = nullptr);
+
+    // Mixing and thresholds (effects/masks)
+    explicit SxImageAlphaByte (const SxImageRgbaBytes&); // the mean of red, green and blue
+    void mixWith (const SxImageAlphaByte& other, float amount);
+    void multiplyByMask (const SxImageAlphaByte& other, const SxRect* rect = nullptr);
+    void lightenBy (const SxImageAlphaByte& base, const SxImageAlphaByte& source, float strength);
+    void fade (float amount);
+    void otsuThreshold();                                // the darker class becomes 255
+    void thresholdBand (int low, int high, uint8 value); // high is left out; 255 - value outside
+    void ditherFalloff (int low, int high);
+    void adaptiveThresholdInto (SxImageAlphaByte& dest, float radius, float tolerance) const;
+    void localMeanRatio (SxImageAlphaByte& dest, float radius, float gamma) const;
+
+    // Edges and line drawings (effects/masks)
+    void sobelEdgesInto (SxImageAlphaByte& dest) const;
+    void buildEdgeMask (SxImageAlphaByte& dest, float gain, float detail, float band, bool keepPolarity,
+                        float scale); // smooths this
+    void buildEdgeMaskAtSize (float gain, float detail, float workingSize);
+    void scaledEdgeMaskInto (SxImageAlphaByte& dest, float gain, float workingSize) const;
+    static void differenceOfGaussiansInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, float radius);
+    static void localContrastInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, float surroundRadius,
+                                   float detail, float whiteShare);
+    static void localContrastPresetInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, float surroundRadius);
+    void susanEdgeLines(); // black on white
+    void thinToSkeleton(); // of the bytes from 200 up
+
+    // Ramps at the outline of a shape (effects/masks). The profile, which may be null, reshapes them.
+    static void discFilterInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, int radius, bool keepPolarity,
+                                SxBevelCallback* profile);
+    static void outerDiscFilterInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, int radius,
+                                     bool keepPolarity, SxBevelCallback* profile);
+    static void growInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, int radius, SxBevelCallback* profile);
+    static void distanceProfileInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, int radius, bool invert,
+                                     SxBevelCallback* profile, int threshold);
+
+    // Grain, in which 127 means no change, and textures (effects/textures)
+    void generateGrain (float size, float scale, int seed);
+    void fillGrain (float size, float scale, int seed, const SxPoint& offset);
+    void fillGrainOctaves (float size, float scale, int octaves, float gain, int seed);
+    void fillValueNoise (float size, float scale, int seed); // grain of four octaves
+    void fillFractalNoise (int seed, float divisor, float period, float octaves, float divisorFactor);
+    void applyGrain (const SxImageAlphaByte* grain, float size, float scale, int seed, float strength);
+    static void scatterInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, float radius, int seed);
+    void scatterPixels (float radius, int seed);
+    void applyFibreToneCurve();
+    void applyFibres (const String& packGroup, float contrast);
+    static void erodeEdgesWithNoise (const SxImageAlphaByte& reference, SxImageAlphaByte& target, int cellSize,
+                                     int seed, double depth);
+
+    // Regions of bytes at or above a threshold, joined over four neighbours (effects/regions)
+    void fillPolygon (std::vector<SxPoint>& points, float value); // a value up to 1 is a share of 255
+    void labelRegions (SxShortPlane* labels, std::vector<SxRect>& bounds, std::vector<SxPoint>& seeds, uint8 threshold,
+                       bool flood, const SxRect* limit = nullptr) const;
+    void floodLabel (SxShortPlane& labels, uint8 threshold, SxRect& bounds, int x, int y, uint16 label) const;
+    static void floodGradedInto (const SxImageAlphaByte& source, SxImageAlphaByte& dest, int threshold, SxRect& bounds,
+                                 int x, int y);
+    bool binariseIfFewRegions (int mostRegions);
+
+    // Through CImg (effects/cimg)
+    void gradientMagnitudeCImg (float sigma, float power, bool normalise);
+    void watershedSmoothCImg (float threshold, float sigma);
+    void anisotropicSmoothCImg (float tensorBlur, float contrastRadius, bool prefilter, int preset, int passes);
+    void anisotropicSmoothSharpenCImg (float tensorBlur, bool equalise);
+    void anisotropicSmoothPassesCImg (float tensorBlur, float preBlur, int passes);
+    void tensorDiffusion (float strength, const TensorField* tensors = nullptr);
+
+    //==================================================================================================================
+    // Shading and strokes (dormant/shading)
+
+    // End of shading and strokes
+
+    //==================================================================================================================
+    // GPU pipelines (dormant/gpu)
+
+    // End of the GPU pipelines
 
 private:
     void allocate (int newWidth, int newHeight);

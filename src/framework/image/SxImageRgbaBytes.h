@@ -6,6 +6,18 @@
 struct SxPoint;
 struct SxRect;
 class SxImageAlphaByte;
+class SxImageRgbaFloat;
+
+// Records of the effect library
+class RegionForest;
+class SxBrush;
+class SxDisplacementField;
+struct EdgeGradientPlanes;
+struct TensorField;
+
+// Records of shading and strokes
+
+// Records of the GPU pipelines
 
 /** A colour picture: rows from top to bottom without gaps, pixel (x, y) at x + y * width. It owns its pixels or works
    on a caller's buffer. One thread at a time.
@@ -129,6 +141,175 @@ public:
     void freeSwappedPixels();
     bool saveRawToAppDataFile (const String& name) const;
     bool loadRawFromAppDataFile (const String& name, bool deleteFile);
+
+    //==================================================================================================================
+    // The effect library. These bodies lie in src/dormant: whoever calls one links the folder that its group names.
+    //
+    // Source and destination have one size and may be one picture. A rectangle limits what is written; null or unset
+    // means everything. Amounts and strengths run from 0 to 1, and alpha stays unless the name or a note says
+    // otherwise.
+
+    // Dabs (effects/records). The mask, which may be null, limits them; a point's first attribute is its weight.
+    void paintDab (const SxImageAlphaByte* mask, const SxPoint& point, SxRgbaPixel colour, SxBrush& brush, float scale);
+    void cloneDab (const SxImageRgbaBytes& source, const SxImageAlphaByte* mask, const SxPoint& point, SxBrush& brush,
+                   const SxRect* clip, float scale);
+    void eraseDab (const SxImageAlphaByte* mask, const SxPoint& point, SxBrush& brush);
+
+    // Blurs of all four channels (effects/blur)
+    static void alphaWeightedBoxBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float radius);
+    static void fractionalBoxBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                                       float radius); // continuous below 3
+    static void smoothBoxBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                                   float radius); // continuous at every radius
+    static void stackBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                               float radius); // triangle weights
+    static void motionBlurInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float length,
+                                float angleRadians, bool twoSided);
+
+    // Medians and oil paint (effects/neighbourhood)
+    void medianFilterThreaded (int radius); // alpha too
+    static void medianFilterHistogramInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                                           float radius); // the source's alpha
+    static void medianFilterKeepAlphaInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                                           float radius); // the destination's alpha
+    void oilPaint (float size);
+    void applyWeightedMask (const SxImageAlphaByte& brushMask, float size); // oil paint in the mask's shape
+
+    // Tone (effects/tone). Brightness and contrast run from -1 to 1; a gamma control of 0.5 changes nothing.
+    void applyGamma (float gamma);
+    void applyLevels (int black, int white, float gammaControl, float strength, const SxRect* rect = nullptr);
+    void posterise (int levels);
+    void adjustBrightnessContrastPerPixel (float brightness, float contrast);
+    void applyToneCurves (const SxImageRgbaBytes& source, float brightness, float contrast, SxRgbaPixel tint,
+                          float tintAmount, float hueShift);
+    void applyRandomToneCurves (const SxImageRgbaBytes& source, int seed, float redStrength, float greenStrength,
+                                float blueStrength);
+    void mixTowardsWeightedGrey (const SxImageRgbaBytes& source, float redWeight, float greenWeight, float blueWeight,
+                                 float amount, const SxRect* rect = nullptr);
+    void sharpenFractionalRadius (const SxImageRgbaBytes& source, float amount, float radius);
+    void balanceToneFrom (const SxImageRgbaBytes& source, float shadowStrength, float highlightStrength,
+                          float saturationFactor);
+    void balanceToneSharpened (const SxImageRgbaBytes& source, float shadowStrength, float highlightStrength,
+                               float sharpenAmount, float colourAmount);
+    void softenHighlightsFrom (const SxImageRgbaBytes& source, float saturationFactor);
+    void liftShadowsFrom (const SxImageRgbaBytes& source, float strength);
+
+    // Local histogram equalisation (effects/equalise). It writes this picture's colours from the input's.
+    void equalizeHistogramLocal (const SxImageRgbaBytes& input, float windowSize, float equalisation, float precision,
+                                 float smoothing, float strength);
+    void equalizeHistogramLocalDefault();
+
+    // L*a*b* (effects/colour): floats as they are; bytes as L* * 2.55, a* + 128, b* + 128
+    void toLabFloatInto (SxImageRgbaFloat& lab) const;
+    void toLabBytesInto (SxImageRgbaBytes& lab) const;
+    void fromLabFloat (const SxImageRgbaFloat& lab);
+    void fromLabBytes (const SxImageRgbaBytes& lab);
+    void colourDistanceMapInto (SxImageRgbaBytes& dest, float blurRadius) const; // from the mean colour
+
+    // Hues and tints (effects/colour). A hue shift of 1 is 100 of the circle's 256 steps.
+    void shiftHue (float shift);
+    static void rotateHueInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float shift);
+    void tintByLightness (SxRgbaPixel colour, float amount, const SxRect* rect = nullptr);
+    void tintByMask (const SxImageAlphaByte& mask, SxRgbaPixel colour);
+    void screenTint (SxRgbaPixel colour, float amount);
+    void duotone (SxRgbaPixel dark, SxRgbaPixel light);
+    void applyGradientMap (const std::vector<SxRgbaPixel>& fiveColours); // alpha too
+    void applySharpenedGradientMap (const std::vector<SxRgbaPixel>& fiveColours);
+
+    // Palettes (effects/colour). Replacing takes the entries' alpha too; an empty list changes nothing.
+    void replaceColours (std::vector<SxRgbaPixel>& palette, bool sortPalette);
+    void replaceColoursThreaded (std::vector<SxRgbaPixel>& palette, bool sortPalette);
+    void mapToPaletteRamp (const std::vector<SxRgbaPixel>& palette);
+    void snapHues (const std::vector<int>& huesInDegrees);
+    void snapHuesToPalette (const std::vector<SxRgbaPixel>& palette);
+    void drawColourSwatches (const std::vector<SxRgbaPixel>& palette);
+    void drawColourGrid (const std::vector<SxRgbaPixel>& palette);
+
+    // Selections (effects/masks). Those marked "adds" leave the other bytes alone; the rest write 255 - value there.
+    void selectColourRange (SxImageAlphaByte& mask, SxRgbaPixel colour, int tolerance, uint8 value) const;
+    void selectHueRange (SxImageAlphaByte& mask, int hueDegrees, int toleranceDegrees, uint8 value) const; // adds
+    void selectLabDistance (SxImageAlphaByte& mask, const std::vector<SxRgbaPixel>& colours,
+                            float distance) const; // adds
+    void selectHueOfColours (SxImageAlphaByte& mask, const std::vector<SxRgbaPixel>& colours, int toleranceDegrees,
+                             int brightnessLimit, uint8 value) const;
+    void toneRangeMaskInto (SxImageAlphaByte& mask, int low, int high, int feather) const;
+    void toneRangeMaskUpperInto (SxImageAlphaByte& mask, int low, int high, int feather) const; // soft above only
+
+    // Edges and line drawings (effects/masks)
+    void sobelEdgesInto (SxImageRgbaBytes& dest) const;
+    void adaptiveThresholdInto (SxImageRgbaBytes& dest, float radius, float tolerance) const;
+    static void localContrastInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float surroundRadius,
+                                   float detail, float whiteShare);
+    static void localContrastMaskInto (const SxImageRgbaBytes& source, SxImageAlphaByte& dest, float surroundRadius,
+                                       float detail, float whiteShare);
+
+    // Blends into this picture (effects/blend)
+    void darkenBy (const SxImageRgbaBytes& base, const SxImageRgbaBytes& other, float amount);
+    void multiplyThroughMask (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask, float strength);
+    void multiplySquaredThroughMask (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                                     const SxImageAlphaByte& mask, float strength, const SxRect* rect = nullptr);
+    void blendOverlayByGreyDistance (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source, float strength,
+                                     int referenceLevel);
+    void blendGreyLinearLightThroughMask (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                                          const SxImageAlphaByte& mask, float strength);
+    void softLightInto (const SxImageRgbaBytes& base, const SxImageRgbaBytes& blend); // three times; the blend's alpha
+    void softLightColourByMaskInto (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask, SxRgbaPixel colour);
+    void softLightDuotoneMix (SxImageRgbaBytes& base, float baseWeight, SxRgbaPixel colour,
+                              float colourAmount); // changes both
+    void applySoftGlowDuotone (SxRgbaPixel colour, float colourAmount, float blurRadius, float glowAmount, float punch);
+    void addGlow (SxRgbaPixel colour, float threshold, float radius, float opacity);
+    void blendFourByMask (const SxImageRgbaBytes& at255, const SxImageRgbaBytes& at128, const SxImageRgbaBytes& at64,
+                          const SxImageAlphaByte& mask); // this one shows at 0
+    void drawImageAt (const SxImageRgbaBytes& source, int drawnWidth, int drawnHeight, float left, float top);
+    void drawMaskAt (const SxImageAlphaByte& mask, SxRgbaPixel colour, int drawnWidth, int drawnHeight, float left,
+                     float top);
+
+    // Grain and textures (effects/textures). A grain size of 15 is the usual one; without a grain mask one is made.
+    void addColourGrain (float size, float scale, int seed, float strength);
+    void applyGrain (const SxImageAlphaByte* grain, float size, float scale, int seed, float strength,
+                     const SxRect* rect = nullptr);
+    static void scatterInto (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float radius, int seed);
+    void scatterPixels (float radius, int seed);
+    static void displaceByTexture (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest,
+                                   const SxImageAlphaByte& texture, float textureScale, float strength);
+    static void applyCanvasTexture (const SxImageRgbaBytes& source, SxImageRgbaBytes& dest, float amount);
+    void applyDisplacementField (const SxImageRgbaBytes& source, const SxDisplacementField& field, float strength,
+                                 const SxRect* rect = nullptr);
+
+    // Regions (effects/regions). A larger k gives larger regions.
+    void floodSelectSoft (SxImageAlphaByte& mask, const SxPoint& seed, int redTolerance, int greenTolerance,
+                          int blueTolerance, int alphaTolerance) const;
+    RegionForest segmentRegions (float sigma, float k, float minimumSize) const;
+    void fillRegionsWithMeanColour (float sigma, float k, float minimumSize);
+    void fillRegionsFromPalette (float sigma, float k, float minimumSize, const std::vector<SxRgbaPixel>& palette);
+    void regionsByWatershed (float sigma);
+
+    // Gradients around 128 (effects/mosaic). Axis 0 is x.
+    void separableDerivative (SxImageRgbaBytes& dest, int axis, float sigma, const SxRect* region = nullptr) const;
+    void strongestChannelPlane (SxImageAlphaByte& dest) const;
+    void computeEdgeGradientPlanes (float sigma, const SxRect* region, EdgeGradientPlanes& planes) const;
+
+    // Through CImg (effects/cimg), whose exceptions reach the caller. A negative sigma is a percentage of the size.
+    void blurCImg (float sigma);
+    void quantizeCImg (int levels);
+    void bilateralBlurCImg (float sigmaSpatial, float sigmaRange, float gridPercent, int passes);
+    void resizeCImg (float newWidth, float newHeight); // Lanczos, alpha too
+    void gradientMagnitudeCImg (float sigma, float power, bool normalise);
+    void watershedSmoothCImg (float threshold, float sigma);
+    void anisotropicSmoothCImg (float tensorBlur, float preBlur, int passes);
+    void anisotropicBlurCImg (float amplitude, float stepLength, float angleStepDegrees, float precision,
+                              const TensorField* tensors = nullptr, const SxImageAlphaByte* weights = nullptr);
+    void tensorDiffusion (float strength);
+
+    //==================================================================================================================
+    // Shading and strokes (dormant/shading)
+
+    // End of shading and strokes
+
+    //==================================================================================================================
+    // GPU pipelines (dormant/gpu)
+
+    // End of the GPU pipelines
 
 private:
     void allocate (int newWidth, int newHeight);

@@ -5,6 +5,7 @@
 
 struct SxPoint;
 struct SxRect;
+class SxImageAlphaByte;
 
 /** Four floats in the order of SxRgbaPixel; what the three colours mean, and their range, is the user's business. */
 struct SxRgbaFloatPixel
@@ -42,6 +43,25 @@ public:
     void clear();
     void copyPixelsFrom (const SxImageRgbaFloat& source); // all, or the common top left area
     void copyRegionFrom (const SxImageRgbaFloat& source, const SxRect& sourceRect, const SxPoint& point); // unchecked
+
+    //==================================================================================================================
+    // The effect library. These bodies lie in src/dormant: whoever calls one links the folder that its group names.
+
+    // For pictures that hold L*a*b* (effects/masks)
+    void lightnessToMask (SxImageAlphaByte& mask) const;
+    void lightnessFromMask (const SxImageAlphaByte& mask);
+    void selectLabDistance (SxImageAlphaByte& mask, const std::vector<SxRgbaPixel>& colours,
+                            float distance) const; // adds
+
+    //==================================================================================================================
+    // Shading and strokes (dormant/shading)
+
+    // End of shading and strokes
+
+    //==================================================================================================================
+    // GPU pipelines (dormant/gpu)
+
+    // End of the GPU pipelines
 
 private:
     SxImageRgbaFloat& operator= (const SxImageRgbaFloat&) = delete;

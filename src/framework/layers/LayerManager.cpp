@@ -2,7 +2,7 @@
 
 #include "framework/core/SxPropertySet.h"
 #include "framework/image/Compositing.h"
-#include "framework/layers/BlendModes.h"
+#include "framework/image/BlendModes.h"
 #include "framework/layers/LayerManagerCallback.h"
 #include "framework/layers/LayerStorage.h"
 #include "framework/layers/StaticImageLayer.h"

@@ -1,6 +1,6 @@
 #include "framework/tools/SxPlacementTool.h"
 
-#include "framework/tools/ExpandBounds.h"
+#include "framework/core/ExpandBounds.h"
 #include "framework/tools/PlacementHandles.h"
 #include "framework/tools/SxFunItem.h"
 #include "framework/tools/SxPlacementToolCallback.h"

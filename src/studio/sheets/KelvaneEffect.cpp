@@ -1,7 +1,7 @@
 #include "studio/sheets/KelvaneEffect.h"
 
 #include "framework/layers/LayerManager.h"
-#include "framework/tools/ExpandBounds.h"
+#include "framework/core/ExpandBounds.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/LayerCallback.h"
 

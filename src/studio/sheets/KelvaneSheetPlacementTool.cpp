@@ -2,7 +2,7 @@
 
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/core/Resources.h"
-#include "framework/tools/ExpandBounds.h"
+#include "framework/core/ExpandBounds.h"
 #include "framework/tools/PlacementHandles.h"
 #include "framework/tools/SxFunItem.h"
 #include "framework/widgets/host/AppHost.h"

@@ -1,5 +1,5 @@
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
-#include "framework/appframe/document/RectangleFitting.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
+#include "framework/core/RectangleFitting.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "framework/image/Compositing.h"
 #include "framework/layers/LayerManagerCallback.h"
 #include "framework/layers/SubLayer.h"
-#include "framework/tools/ExpandBounds.h"
+#include "framework/core/ExpandBounds.h"
 
 /** A layer that paints as the sheets do: the stack below, with a half-transparent rectangle on top, and only inside the
     region that has changed. A board covers everything and is transparent around its rectangle. */

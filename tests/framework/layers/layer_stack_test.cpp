@@ -1,6 +1,6 @@
 #include "PaintedLayer.h"
 #include "framework/core/SxPropertySet.h"
-#include "framework/layers/BlendModes.h"
+#include "framework/image/BlendModes.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerStorage.h"
 #include "framework/layers/StaticImageLayer.h"

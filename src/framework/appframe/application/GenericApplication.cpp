@@ -2,7 +2,7 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/appframe/application/ModalWindowStacking.h"
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/appframe/files/SettingsFile.h"
 #include "framework/core/ProductFolder.h"

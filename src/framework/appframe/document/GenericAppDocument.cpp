@@ -2,7 +2,7 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/appframe/document/GenericAppDocumentPaintCallback.h"
-#include "framework/appframe/document/RectangleFitting.h"
+#include "framework/core/RectangleFitting.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxTransform.h"
 #include "framework/image/Compositing.h"

@@ -1,7 +1,7 @@
 #include "framework/appframe/threads/RenderThread.h"
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/layers/LayerManager.h"
 
 std::unique_ptr<RenderThread> RenderThread::running;

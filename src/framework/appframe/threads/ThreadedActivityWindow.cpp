@@ -1,7 +1,7 @@
 #include "framework/appframe/threads/ThreadedActivityWindow.h"
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/application/SxGpuOpenGLESContext.h"
+#include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/widgets/pictures/SxActivityContainer.h"
 
