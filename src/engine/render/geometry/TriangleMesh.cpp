@@ -166,14 +166,16 @@ int TriangleMesh::widen (const BvhNode& node)
     return (int) index;
 }
 
-// Waiting for memory would be half of a walk's time.
-inline void TriangleMesh::prefetch (int child) const
+// Waiting for memory would be half of a walk's time. The compiler drops a call of this unless it is inlined first.
+__attribute__ ((always_inline)) inline void TriangleMesh::prefetch (int child) const
 {
     const auto* start = child >= 0 ? reinterpret_cast<const char*> (&wideNodes[(size_t) child])
                                    : reinterpret_cast<const char*> (&leaves[(size_t) ~child]);
 
-    for (const auto offset : { 0, 64, 128, child >= 0 ? 192 : (int) sizeof (FourTriangles) - 1 })
+    for (int offset = 0; offset < (int) sizeof (FourTriangles); offset += 64)
         __builtin_prefetch (start + offset);
+
+    __builtin_prefetch (start + (child >= 0 ? sizeof (WideNode) : sizeof (FourTriangles)) - 1);
 }
 
 inline bool TriangleMesh::hitTriangle (int index, const Ray& ray, double tMax, MeshHit& hit) const
