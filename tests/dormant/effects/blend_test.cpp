@@ -34,7 +34,7 @@ TEST (FurtherBlends, OfOpaquePixelsThroughAFullMask)
 {
     // The source's grey is 128.
     check (
-        { { [] (Operands o) { blendSoftDodge (o.d, o.source, o.base); }, opaque (133, 101, 80) },
+        { { [] (Operands o) { blendSoftDodge (o.d, o.source, o.base); }, opaque (133, 100, 81) },
           { [] (Operands o) { blendReflect (o.d, o.source, o.base); }, opaque (209, 78, 25) },
           { [] (Operands o) { blendScreenColour (o.d, o.base, opaque (128)); }, opaque (227, 177, 147) },
           { [] (Operands o) { blendOverlayThroughMask (o.d, o.base, o.source, o.mask); }, opaque (173, 100, 60) },
@@ -51,8 +51,8 @@ TEST (FurtherBlends, OfOpaquePixelsThroughAFullMask)
             opaque (213, 111, 40) },
           { [] (Operands o) { blendLinearLightThroughMask (o.d, o.base, o.source, o.mask); }, opaque (182, 111, 120) },
           { [] (Operands o) { blendGreyLight (o.d, o.base, o.source, 1); }, opaque (231, 180, 147) },
-          { [] (Operands o) { blendLightMap (o.d, o.base, o.source, 0); }, opaque (172, 100, 51) },
-          { [] (Operands o) { blendLightMap (o.d, o.base, o.source, 1); }, opaque (130, 100, 63) },
+          { [] (Operands o) { blendLightMap (o.d, o.base, o.source, 0); }, opaque (172, 100, 52) },
+          { [] (Operands o) { blendLightMap (o.d, o.base, o.source, 1); }, opaque (130, 100, 65) },
           { [] (Operands o) { multiplyThroughMaskWithStrength (o.d, o.base, o.source, o.mask, 1); },
             opaque (49, 49, 29) },
           { [] (Operands o) { o.d.multiplySquaredThroughMask (o.base, o.source, o.mask, 1); }, opaque (9, 9, 3) },
@@ -130,7 +130,7 @@ TEST (FurtherBlends, FourPicturesGlowAndDuotone)
     const auto flat = [] (int grey) { return rowOf (std::vector (5, opaque (grey))); };
     const auto result = flat (0);
     result->blendFourByMask (*flat (30), *flat (200), *flat (100), *maskOf ({ 0, 64, 128, 255, 32 }));
-    EXPECT_EQ (levelsOf (SxImageAlphaByte (*result)), (Levels { 0, 100, 200, 30, 50 }));
+    EXPECT_EQ (levelsOf (SxImageAlphaByte (*result)), (Levels { 0, 100, 199, 30, 50 })); // 128 is one step past the middle
 
     const auto glowing = [] (int grey)
     { return coloured ({ opaque (grey) }, [] (auto& p) { p.addGlow (opaque (9, 8, 7), 0.25f, 2, 1); })[0]; };

@@ -26,8 +26,8 @@ TEST (EveryFilter, TakesTinyRastersAlsoInPlace)
 
 TEST (EveryFilter, ChangesAPictureTheSameWayInPlace)
 {
-    const auto scene = makeScene (90, 61);
-    SxImageRgbaBytes grey (90, 61);
+    const auto scene = makeScene (330, 41);
+    SxImageRgbaBytes grey (330, 41);
     grey.copyFromAlpha (SxImageAlphaByte (*scene));
 
     for (auto& entry : getFilterCatalogue())

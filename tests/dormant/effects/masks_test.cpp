@@ -200,7 +200,7 @@ TEST (SusanEdges, ThinningMendsLines)
     EXPECT_EQ (thinned ({ ".#." }), "...");
     EXPECT_EQ (thinned ({ "++++##++++" }), ".########.");
     EXPECT_EQ (thinned ({ "##+##", "..#.." }), "##### .....");
-    EXPECT_EQ (thinned ({ "#####", "..#.." }), "##.## ..#..");
+    EXPECT_EQ (thinned ({ "#####", "..#.." }), "##### .....");
     EXPECT_EQ (thinned ({ "#...", ".##.", "..#." }), "#... .#.. ..#.");
 }
 

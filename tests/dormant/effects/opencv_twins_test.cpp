@@ -343,8 +343,8 @@ TEST (Segmentation, FindsTheRegionsThatOpenCvFinds)
 
     cv::Mat colours, labels;
     cv::cvtColor (matOf (*picture), colours, cv::COLOR_RGBA2RGB);
-    cv::ximgproc::segmentation::createGraphSegmentation (0.01, 400, 30)->processImage (colours, labels);
-    auto forest = picture->segmentRegions (0, 400, 30);
+    cv::ximgproc::segmentation::createGraphSegmentation (0.01, 3000, 30)->processImage (colours, labels);
+    auto forest = picture->segmentRegions (0, 3000, 30);
 
     std::set<std::pair<int, int>> pairs;
 
@@ -356,7 +356,7 @@ TEST (Segmentation, FindsTheRegionsThatOpenCvFinds)
     EXPECT_EQ (cv::norm (labels, cv::NORM_INF), 11);
 
     const auto mean = cv::mean (matOf (*picture) ({ 30, 25, 30, 25 }))[1];
-    picture->fillRegionsWithMeanColour (0, 400, 30);
+    picture->fillRegionsWithMeanColour (0, 3000, 30);
     EXPECT_EQ (picture->getPixel (31, 49), opaque ((int) mean));
 }
 

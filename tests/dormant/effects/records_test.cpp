@@ -206,7 +206,8 @@ TEST (SxBrush, BuildsScalesAndForgetsItsDabs)
         EXPECT_EQ (SxBrush (diameter).getScaledDab (1)->width, side);
 
     SxBrush brush (8);
-    EXPECT_EQ (brush.getScaledDab (1), brush.dab.get());
+    const auto* unscaled = brush.getScaledDab (1);
+    EXPECT_EQ (unscaled, brush.dab.get());
     EXPECT_EQ ((Levels { brush.getDabValue (4, 4), brush.getDabValue (2, 4), brush.getDabValue (0, 4),
                          brush.getDabValue (4, 8) }),
                (Levels { 255, 127, 0, 0 }));
