@@ -1,0 +1,269 @@
+#include "dormant/effects/blend/FurtherBlends.h"
+
+#include "dormant/effects/blend/ChannelBlends.h"
+#include "dormant/effects/support/PixelLoops.h"
+
+using namespace ChannelBlends;
+
+namespace
+{
+/** With the alpha of the first. */
+SxRgbaPixel withHueOf (SxRgbaPixel hues, SxRgbaPixel base, bool withSaturation)
+{
+    hues.rgbToHsl();
+    base.rgbToHsl();
+    SxRgbaPixel result (hues.alpha, hues.red, base.green, withSaturation ? hues.blue : base.blue);
+    result.hslToRgb();
+    return result;
+}
+
+void mixInHues (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base, bool withSaturation)
+{
+    pixelsOf (dest, hues, base)
+        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                  { d = mixPixels (d, withHueOf (a, c, withSaturation), shareOf (c.alpha)); });
+}
+
+template <class Blend>
+void replaceByBlend (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base, Blend blend)
+{
+    pixelsOf (dest, light, base)
+        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                  { d = withAlpha (mapColours (blend, a, c), c.alpha); });
+}
+
+template <class Blend>
+void blendMasks (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source, Blend blend,
+                 const SxRect* rect = nullptr)
+{
+    pixelsOf (dest, base, source)
+        .within (rect)
+        .forEach ([=] (uint8& d, uint8 b, uint8 s) { d = toByte (blend (b, s)); });
+}
+
+SxRgbaPixel multipliedBy (SxRgbaPixel p, uint8 value) { return mapColours (multiply, p, greyPixel (0, value)); }
+}
+
+void blendHslColorOnBase (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
+{
+    pixelsOf (dest, hues, base)
+        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                  { d = mixColours (c, withHueOf (a, c, true), shareOf (a.alpha)); });
+}
+
+void blendHslColor (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
+{
+    mixInHues (dest, hues, base, true);
+}
+
+void blendHslHue (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
+{
+    mixInHues (dest, hues, base, false);
+}
+
+void blendScreenColour (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, SxRgbaPixel colour)
+{
+    pixelsOf (dest, source)
+        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel s)
+                  { d = mixPixels (d, mapColours (screen, colour, s), shareOf (colour.alpha)); });
+}
+
+void blendAddByAlpha (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
+{
+    pixelsOf (dest, base, source)
+        .forEach (
+            [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+            {
+                const float alpha = (float) ((255 - b.alpha) * s.alpha) / 255 + b.alpha;
+                const auto sum = mapColours (
+                    [&] (int x, int y) { return (float) (x * b.alpha + y * s.alpha) / jmax (alpha, 1.0f); }, b, s);
+                d = mixPixels (d, withAlpha (sum, toByte (alpha)), shareOf (toByte (alpha)));
+            });
+}
+
+void blendLinearBurn (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
+{
+    pixelsOf (dest, base, source)
+        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+                  { d = mixPixels (d, mapColours (linearBurn, b, s), shareOf (s.alpha)); });
+}
+
+void blendSoftDodge (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base)
+{
+    replaceByBlend (dest, light, base, softDodge);
+}
+
+void blendReflect (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base)
+{
+    replaceByBlend (dest, light, base, reflect);
+}
+
+void blendGreyLight (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                     float strength)
+{
+    const auto light = [] (int b, int grey)
+    { return screen (overlayOver256 ((linearLight (b, grey) + b) / 2, grey), grey); };
+    pixelsOf (dest, base, source)
+        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+                  { d = mixColours (b, mapColours (light, b, asGrey (s)), strength * shareOf (s.alpha)); });
+}
+
+void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& lightMap,
+                    float strength)
+{
+    pixelsOf (dest, base, lightMap)
+        .forEach (
+            [strength] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel map)
+            {
+                const auto light = [strength, gain = 2 - (float) colourSum (b) / 765] (int level, int blend)
+                {
+                    const float e = shareOf (blend);
+                    const auto once =
+                        e <= 0.5f ? lightenOrDarken (level, e)
+                                  : toByte (squared ((e - 0.5f) * 1.75f) * gain * (float) level + (float) level);
+                    return mixBytes (once, lightenOrDarken (once, e), strength);
+                };
+
+                d = withAlpha (mapColours (light, b, map), map.alpha);
+            });
+}
+
+void colorBurnThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
+                           float strength, const SxRect* rect)
+{
+    pixelsOf (dest, base, mask)
+        .within (rect)
+        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                  { d = mixPixels (d, mapColours (colourBurn, b, greyPixel (0, m)), strength); });
+}
+
+void multiplyByMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask, float strength)
+{
+    pixelsOf (dest, base, mask)
+        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                  { d = mixColours (b, multipliedBy (b, m), strength); });
+}
+
+void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
+                             const SxImageAlphaByte* weights, float strength)
+{
+    if (weights == nullptr)
+        return multiplyByMask (dest, base, mask, strength);
+
+    pixelsOf (dest, base, mask, *weights)
+        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w)
+                  { d = w == 0 ? d : mixColours (b, multipliedBy (b, m), shareOf (w) * strength); });
+}
+
+void multiplyColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
+                                SxRgbaPixel colour)
+{
+    pixelsOf (dest, base, mask)
+        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                  { d = mixPixels (d, mapColours (multiply, b, colour), shareOf (multiply (colour.alpha, m))); });
+}
+
+void SxImageRgbaBytes::multiplyThroughMask (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
+                                            float strength)
+{
+    pixelsOf (*this, source, mask)
+        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
+                  { d = mixColours (d, mapColours (multiply, d, s), shareOf (multiply (m, s.alpha)) * strength); });
+}
+
+void SxImageRgbaBytes::darkenBy (const SxImageRgbaBytes& base, const SxImageRgbaBytes& other, float amount)
+{
+    pixelsOf (*this, base, other)
+        .forEach ([amount] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                  { d = mixColours (a, mapColours ([] (int x, int y) { return jmin (x, y); }, a, c), amount); });
+}
+
+void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                               float strength, const SxRect* rect)
+{
+    const float stepX = (float) source.width / (float) jmax (1, base.width),
+                stepY = (float) source.height / (float) jmax (1, base.height);
+
+    if (source.getNumPixels() == 0)
+        return;
+
+    const Unchanged layer (source, dest);
+
+    forEachPosition (areaOf (rect, dest, base),
+                     [&] (int x, int y)
+                     {
+                         const auto b = pixelAt (base, x, y),
+                                    s = clampedPixel (*layer, (int) ((float) x * stepX), (int) ((float) y * stepY));
+                         pixelAt (dest, x, y) = laidOver (pixelAt (dest, x, y), mapColours (overlay, b, s),
+                                                          toByte ((float) (s.alpha * b.alpha / 255) * strength));
+                     });
+}
+
+void blendOverlayThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                              const SxImageAlphaByte& mask, const SxRect* rect)
+{
+    pixelsOf (dest, base, source, mask)
+        .within (rect)
+        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+                  { d = laidOver (d, mapColours (overlay, b, s), multiply (multiply (s.alpha, b.alpha), m)); });
+}
+
+void blendOverlayColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
+                                    SxRgbaPixel colour, const SxRect* rect)
+{
+    pixelsOf (dest, base, mask)
+        .within (rect)
+        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                  { d = laidOver (d, mapColours (overlay, b, colour), b.alpha * multiply (colour.alpha, m) / 255); });
+}
+
+void SxImageRgbaBytes::blendOverlayByGreyDistance (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
+                                                   float strength, int referenceLevel)
+{
+    pixelsOf (*this, base, source)
+        .forEach (
+            [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+            {
+                const float distance = std::abs (greyOf (s) - (float) referenceLevel) / 255;
+                d = laidOver (d, mapColours (overlayOver256, b, s),
+                              toByte (distance * (float) (s.alpha * b.alpha) * strength / 255));
+            });
+}
+
+void hardLightPixelOver (SxRgbaPixel& dest, SxRgbaPixel source, SxRgbaPixel base)
+{
+    dest = laidOver (dest, mapColours (overlay, source, base), source.alpha * base.alpha / 255);
+}
+
+void overlayPixelWithValue (SxRgbaPixel& dest, SxRgbaPixel base, uint8 value)
+{
+    hardLightPixelOver (dest, base, greyPixel (255, value));
+}
+
+void dodgePixelByColour (SxRgbaPixel& out, SxRgbaPixel in, SxRgbaPixel colour) { out = mapColours (dodge, in, colour); }
+
+void dodgePixelByValue (SxRgbaPixel& out, SxRgbaPixel in, uint8 value)
+{
+    dodgePixelByColour (out, in, greyPixel (255, value));
+}
+
+void screenMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source)
+{
+    blendMasks (dest, base, source, screen);
+}
+
+void hardLightMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source)
+{
+    blendMasks (dest, source, base, overlay);
+}
+
+void multiplyMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source)
+{
+    blendMasks (dest, base, source, multiplyOver256);
+}
+
+void overlayMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source,
+                  const SxRect* rect)
+{
+    blendMasks (dest, base, source, overlayOver256, rect);
+}
