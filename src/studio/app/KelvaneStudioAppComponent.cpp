@@ -12,6 +12,7 @@
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
+#include "studio/laserdialog/KelvaneLaserDialog.h"
 #include "studio/sheets/KelvaneEffect.h"
 #include "studio/sheets/KelvanePlacementTool.h"
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
@@ -58,6 +59,9 @@ KelvaneStudioAppComponent::KelvaneStudioAppComponent()
 
 KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
 {
+    // Before anything else: this stops a laser that is still at work.
+    laserDialog = nullptr;
+
     previewUpdater.cancelPendingUpdate();
 
     cutoutEditor = nullptr;
@@ -149,6 +153,7 @@ void KelvaneStudioAppComponent::setTopBarTooltips()
     GenericAppComponentLayers::setTopBarTooltips();
     getPhotoButton->setTooltip ("Create or open a Kelvane project");
     savePhotoButton->setTooltip ("Save your image or project, or export the project for cutting");
+    addLaserButton();
 
     documentView->paintCallback = this;
     documentView->insetLeft = documentView->insetTop = canvasMargin;
@@ -247,6 +252,9 @@ PopupMenu KelvaneStudioAppComponent::getMenuForIndex (int index, const String& n
 
 bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
 {
+    if (isLaserDialogShowing())
+        return laserDialog->keyPressed (key);
+
     if (auto* editor = getOpenEditor())
         return editor->keyPressed (key);
 
@@ -275,6 +283,8 @@ void KelvaneStudioAppComponent::buttonClicked (Button* button)
 {
     if (button == canvasSizeButton)
         showCanvasDialog();
+    else if (button == laserButton.get())
+        openLaserDialog();
     else if (button == simplifySceneButton)
         showSimplifySceneMenu();
     else if (layerController != nullptr && button == layerController->addLayerButton)

@@ -13,6 +13,7 @@
 class KelvaneCanvasDialog;
 class KelvaneDesignEditor;
 class KelvaneEffect;
+class KelvaneLaserDialog;
 class KelvanePlacementTool;
 class KelvaneProjectWizard;
 class KelvaneSvgExportDialog;
@@ -203,6 +204,12 @@ public:
     void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
                                const String& sheetId);
 
+    // Laser
+
+    /** Hands copies of the Design sheets to the laser dialog. */
+    void openLaserDialog();
+    bool isLaserDialogShowing() const;
+
     // Export
     void addProductSaveEntries (SxProShareController&) override;
     void shareToApp (int entry) override;
@@ -238,6 +245,9 @@ private:
     };
 
     void addPlacementTool();
+    void addLaserButton();
+    void saveLaserSettings (const String& setupText, const String& deviceText);
+    void closeLaserDialog();
     void showEditor (KelvaneDesignEditor&);
     void hideEditor (KelvaneDesignEditor&);
     Image getPictureBelow (const KelvaneEffect&) const;
@@ -279,6 +289,8 @@ private:
 
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;
+    std::unique_ptr<SxThreeImageButton> laserButton;
+    std::unique_ptr<KelvaneLaserDialog> laserDialog; // the last one that was opened
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;
