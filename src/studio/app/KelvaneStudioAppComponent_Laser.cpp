@@ -21,6 +21,7 @@ void KelvaneStudioAppComponent::addLaserButton()
 {
     laserButton = std::make_unique<SxThreeImageButton> ("kelvaneLaser", "Laser", false);
     laserButton->setTooltip ("Prepare sheets for laser cutting and engraving");
+    laserButton->setEnabled (areMainControlsEnabled());
     laserButton->addListener (this);
     addAndMakeVisible (*laserButton);
     setRelativeBounds (*laserButton, "savePhotoButton.right + 6, 4, left + 64, top + 25");

@@ -19,6 +19,7 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
     footerHeight = 62;
     setWantsKeyboardFocus (true);
 
+    body.setMouseClickGrabsKeyboardFocus (false); // it would go to the first list, which the arrow keys change
     bodyViewport.setViewedComponent (&body, false);
     bodyViewport.setLookAndFeel (&scrollerLook);
     bodyViewport.setScrollBarThickness (10);
@@ -68,6 +69,7 @@ void KelvaneLaserDialog::addDeviceControls()
     connectionBox.addItem ("Network / TCP", LaserConnection::tcp);
     connectionBox.addItem ("Falcon HTTP / Wi-Fi", LaserConnection::falconHttp);
     deviceList.setTextWhenNothingSelected ("Choose a device");
+    deviceList.getLookAndFeel().setColour (ComboBox::textColourId, Colours::white); // of that text
     deviceList.setEnabled (false);
 
     for (auto* label : { &deviceStatus, &legend })
@@ -76,7 +78,6 @@ void KelvaneLaserDialog::addDeviceControls()
         label->setJustificationType (Justification::topLeft);
     }
 
-    scaleField.setFont (Font (12.0f));
     scaleField.setIndents (2, 0);
     scaleField.setTooltip ("Shared percentage of the original size for all sheets. Initially reduced so every sheet "
                            "fits the bed; lower it to leave more margin.");

@@ -77,7 +77,11 @@ int KelvaneLaserDialog::placeDeviceColumn (int width)
 int KelvaneLaserDialog::placeSheetColumn (int x, int y, int width)
 {
     layersLabel.setBounds (x, y, width, labelHeight);
-    sheetList.setBounds (x, y + belowLabel, width, 336);
+
+    // In a low window the list gives way, so that speed and power show without scrolling.
+    constexpr int operationHeight = 134, lowestList = 3 * KelvaneSheetLayerList::rowHeight + 2;
+    const int room = bodyViewport.getHeight() - columnsTop - belowLabel - operationHeight;
+    sheetList.setBounds (x, y + belowLabel, width, jlimit (lowestList, 336, room));
 
     const int top = sheetList.getBottom() + gap;
     modeLabel.setBounds (x, top, 72, rowHeight);
@@ -102,6 +106,7 @@ void KelvaneLaserDialog::focusOfChildComponentChanged (FocusChangeType cause)
     {
         const auto area = body.getLocalArea (focused, focused->getLocalBounds()).expanded (belowLabel);
         const auto seen = bodyViewport.getViewArea().getVerticalRange();
-        bodyViewport.setViewPosition (0, jmin (jmax (seen.getStart(), area.getBottom() - seen.getLength()), area.getY()));
+        bodyViewport.setViewPosition (0,
+                                      jmin (jmax (seen.getStart(), area.getBottom() - seen.getLength()), area.getY()));
     }
 }

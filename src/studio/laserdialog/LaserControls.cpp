@@ -29,7 +29,8 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     setSelectAllWhenFocused (true);
     setEscapeAndReturnKeysConsumed (false);
     setJustification (Justification::centredLeft);
-    setIndents (6, 0);
+    setFont (Font (12.0f));
+    setIndents (4, 0);
 
     if (kind != anyText)
         setInputRestrictions (longestNumber, kind == wholeNumber ? "0123456789" : "0123456789.");

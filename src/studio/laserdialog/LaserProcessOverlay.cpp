@@ -30,8 +30,13 @@ LaserProcessOverlay::LaserProcessOverlay()
     progressBar.setColour (ProgressBar::backgroundColourId, Colour (0xff292929));
     progressBar.setColour (ProgressBar::foregroundColourId, Colour (0xff00baca));
     panel.addChildComponent (progressBar);
-    panel.addAndMakeVisible (closeButton);
-    panel.addAndMakeVisible (stopButton);
+
+    // On the press: the buttons move when the progress appears, and a release beside them would count for nothing.
+    for (auto* button : { &closeButton, &stopButton })
+    {
+        button->setTriggeredOnMouseDown (true);
+        panel.addAndMakeVisible (button);
+    }
 }
 
 LaserProcessOverlay::~LaserProcessOverlay()

@@ -68,7 +68,8 @@ TEST (SerialPort, OnlyPortsAreOpenedByOneProgramAndGivenBackAsTheyWere)
     KelvaneSerialPort port, second;
     String error;
 
-    for (auto* text : { "", "COM3", "ttyUSB0", "/dev/zero", "/dev/tty", "/dev/ptmx", "/dev/pts/../null", "/etc/passwd" })
+    for (auto* text :
+         { "", "COM3", "ttyUSB0", "/dev/zero", "/dev/tty", "/dev/ptmx", "/dev/pts/../null", "/etc/passwd" })
     {
         EXPECT_FALSE (port.openSerialPort (text, error));
         EXPECT_EQ (error, "Enter a serial port such as /dev/ttyUSB0.") << text;
@@ -154,7 +155,8 @@ TEST (DeviceCheck, Falcon)
 TEST (DeviceCheck, Announcements)
 {
     KelvaneLaserDeviceInfo device;
-    EXPECT_TRUE (parseFalconAnnouncement (R"({"devName":"cv_laser_1","port":"81","ip":"9.9.9.9"})", "10.0.0.2", device));
+    EXPECT_TRUE (
+        parseFalconAnnouncement (R"({"devName":"cv_laser_1","port":"81","ip":"9.9.9.9"})", "10.0.0.2", device));
     EXPECT_EQ (device.endpoint, "10.0.0.2:81");
     EXPECT_FALSE (device.verified);
 
@@ -167,8 +169,9 @@ TEST_F (Search, ListsThePortsOfKnownAdapters)
 {
     places.listenMs = 0;
     search (never);
-    EXPECT_EQ (results.back().status, "Found 0 Falcon Wi-Fi device(s) and 0 USB port(s). Check power, the USB cable, or "
-                                      "the same Wi-Fi network. You can also enter the device IP.");
+    EXPECT_EQ (results.back().status,
+               "Found 0 Falcon Wi-Fi device(s) and 0 USB port(s). Check power, the USB cable, or "
+               "the same Wi-Fi network. You can also enter the device IP.");
 
     addTerminal ("ttyUSB3", "1-1:1.0/ttyUSB3", "1a86", "7523");
     addTerminal ("ttyUSB10", "1-1:1.0/ttyUSB10", "0403", "6001");

@@ -126,7 +126,8 @@ struct Cause
 // Silence is noticed after 10 s, and the hold is then awaited for 1.5 s.
 const Cause causes[] = {
     { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, stoppedText },
-    { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000, "Sheet was rejected by the device (error:20). " },
+    { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000,
+      "Sheet was rejected by the device (error:20). " },
     { "Alarm", [] (Bench& b) { b.device.hitLimitSwitch(); }, 0,
       "Sheet raised a device alarm (ALARM:1). Sheet stopped and the laser is off. Clear the device's alarm before the "
       "next job." },
@@ -136,7 +137,8 @@ const Cause causes[] = {
     { "Silence", [] (Bench& b) { b.device.muted = true; }, 11700,
       "Sheet status failed or the device stopped responding. " + unconfirmedText, false },
     { "StopInSilence", [] (Bench& b) { b.cancelled = b.device.muted = true; }, 1600, unconfirmedText, false },
-    { "ReadsFail", [] (Bench& b) { b.readsFail = true; }, 20, "Sheet lost the USB connection. " + unconfirmedText, false },
+    { "ReadsFail", [] (Bench& b) { b.readsFail = true; }, 20, "Sheet lost the USB connection. " + unconfirmedText,
+      false },
 };
 
 struct GrblStop : public testing::TestWithParam<Cause>
@@ -350,7 +352,8 @@ TEST (GrblStream, WaitsThroughAHoldAtTheDevice)
 {
     Bench bench;
     bench.eventMs = 2000;
-    bench.event = [] (Bench& b) { b.eventMs == 2000 ? (b.eventMs = 32000, b.device.pressHold()) : b.device.pressResume(); };
+    bench.event = [] (Bench& b)
+    { b.eventMs == 2000 ? (b.eventMs = 32000, b.device.pressHold()) : b.device.pressResume(); };
     EXPECT_EQ (bench.run (build (makeSmallJob())).status, finishedText);
     EXPECT_EQ (bench.count ("The device paused the job (feed hold). Resume it on the device, or press Stop."), 1);
     EXPECT_LT (bench.records.size(), 16u);

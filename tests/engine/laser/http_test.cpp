@@ -117,7 +117,8 @@ TEST (Http, AReplyCutAtAnyByteIsNeverTakenForWhole)
             const auto part = reply.substr (0, size);
             EXPECT_EQ (readHttpResponse (part, false, body, error), 0) << part;
             EXPECT_EQ (readHttpResponse (part, true, body, error), -1) << part;
-            EXPECT_EQ (error, part.find ("\r\n\r\n") == part.npos ? "Invalid HTTP headers." : "Truncated HTTP response.");
+            EXPECT_EQ (error,
+                       part.find ("\r\n\r\n") == part.npos ? "Invalid HTTP headers." : "Truncated HTTP response.");
         }
 
         const LoopbackServer trickling (

@@ -94,7 +94,8 @@ TEST (LaserSettings, OldSetupsBecomeACutAndAnEngraving)
 TEST (LaserSettings, DeviceText)
 {
     const auto reread = [] (const String& text) { return writeLaserDeviceText (readLaserDeviceText (text)); };
-    EXPECT_EQ (reread ("nonsense"), R"(<LaserDevice profile="1" connection="1" endpoint="" width="150" height="150"/>)");
+    EXPECT_EQ (reread ("nonsense"),
+               R"(<LaserDevice profile="1" connection="1" endpoint="" width="150" height="150"/>)");
     EXPECT_EQ (reread ("<Any Profile='4294967297' connection='0' endpoint='e' width='' height='300'/>"),
                R"(<LaserDevice profile="2" connection="1" endpoint="e" width="" height="300"/>)");
 }
@@ -106,7 +107,8 @@ TEST (LaserSettings, DefaultsFillOnlyBlanksAndFollowTheUser)
     KelvaneLaserSheets sheets { makeSheet ("a"), makeSheet ("b") };
     sheets[0].result.engraving = sheets[1].result.engraving = makeBox (0, 0, 1, 1);
 
-    auto setups = prepareSetups (sheets, "<LaserSetup><Sheet id='b'><Operation speed='5'/></Sheet></LaserSetup>", defaults);
+    auto setups =
+        prepareSetups (sheets, "<LaserSetup><Sheet id='b'><Operation speed='5'/></Sheet></LaserSetup>", defaults);
     auto &cut = setups[0].getCut(), &engraving = setups[0].getEngraving();
     EXPECT_EQ (cut.speed + "/" + cut.power + " " + engraving.speed + "/" + engraving.power, "1200/ 700/20");
     EXPECT_EQ (setups[1].getCut().speed, "5");
@@ -133,9 +135,10 @@ TEST (LaserSettings, TheSharedScaleFitsEverySheet)
         const char* expected;
     };
 
-    for (auto c : { Case { 300, "100", false, "50" }, Case { 300, "80", true, "40" }, Case { 300, "20.", false, "20." },
-                    Case { 450, "100", false, "33.33" }, Case { 225, "100", true, "66.666666" },
-                    Case { 1e6, "100", false, "0.1" }, Case { 300, "x", false, "x" }, Case { 100, "100", true, "100" } })
+    for (auto c :
+         { Case { 300, "100", false, "50" }, Case { 300, "80", true, "40" }, Case { 300, "20.", false, "20." },
+           Case { 450, "100", false, "33.33" }, Case { 225, "100", true, "66.666666" },
+           Case { 1e6, "100", false, "0.1" }, Case { 300, "x", false, "x" }, Case { 100, "100", true, "100" } })
     {
         KelvaneLaserSheetSetups setups (2);
         setups[1].scalePercent = c.scale;

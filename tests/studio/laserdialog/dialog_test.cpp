@@ -42,8 +42,10 @@ protected:
     {
         dialog = std::make_unique<KelvaneLaserDialog> (
             sheets, setupText, writeLaserDeviceText (device),
-            [this] (auto& setup, auto& deviceText) { saved = { setup, deviceText }; }, [this] { close(); }, defaults,
-            [this] (auto& text) { defaults = text; });
+            [this] (auto& setup, auto& deviceText) {
+                saved = { setup, deviceText };
+            },
+            [this] { close(); }, defaults, [this] (auto& text) { defaults = text; });
         parent.addAndMakeVisible (*dialog);
         dialog->parentSizeChanged();
         waitForPreview();
@@ -290,8 +292,10 @@ TEST_F (LaserDialog, WhatIsShownIsWhatIsFramedAndCut)
 TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
 {
     const std::pair<std::function<void()>, int> waysAndCloses[] = {
-        { [this] { click ("laserProcessStop"); }, 0 }, { [this] { click ("laserProcessClose"); }, 1 },
-        { [this] { dialog->keyPressed (escape); }, 1 }, { [this] { dialog->setVisible (false); }, 0 },
+        { [this] { click ("laserProcessStop"); }, 0 },
+        { [this] { click ("laserProcessClose"); }, 1 },
+        { [this] { dialog->keyPressed (escape); }, 1 },
+        { [this] { dialog->setVisible (false); }, 0 },
         { [this] { dialog = nullptr; }, 0 },
     };
 
@@ -383,7 +387,8 @@ TEST (LaserOverlay, ProgressBelongsToItsOwnStatus)
     LaserProcessOverlay overlay;
     const auto shown = [&] (const char* status, double remainingSeconds)
     {
-        overlay.show (status, LaserProcessOverlay::State::running, { "a", false, false, 0.999, 59.2, remainingSeconds });
+        overlay.show (status, LaserProcessOverlay::State::running,
+                      { "a", false, false, 0.999, 59.2, remainingSeconds });
         String text;
 
         for (auto* name : { "laserProcessEstimate", "laserProcessTimes" })

@@ -18,8 +18,8 @@ struct Span
         const auto low = (bedSize - outputSize) * 0.5 + start, high = low + length;
 
         // Written so that anything that is not a number fails.
-        fits = outputSize > 0 && outputSize <= bedSize && length > 0 && low >= -forgivenMM
-               && high <= bedSize + forgivenMM;
+        fits =
+            outputSize > 0 && outputSize <= bedSize && length > 0 && low >= -forgivenMM && high <= bedSize + forgivenMM;
 
         const auto onBed = [=] (double value) { return std::round (jlimit (0.0, bedSize, value) * 1000) / 1000; };
         from = onBed (low);

@@ -61,10 +61,11 @@ int parseGrblState (const String& line)
     if (! line.startsWithChar ('<') || ! line.endsWithChar ('>'))
         return grblUnknown;
 
-    static const std::map<String, GrblState> states {
-        { "Idle", grblIdle }, { "Alarm", grblAlarm }, { "Door", grblDoor },  { "Hold", grblHold },  { "Run", grblBusy },
-        { "Jog", grblBusy },  { "Home", grblBusy },   { "Check", grblBusy }, { "Cycle", grblBusy }, { "Queue", grblBusy }
-    };
+    static const std::map<String, GrblState> states { { "Idle", grblIdle },  { "Alarm", grblAlarm },
+                                                      { "Door", grblDoor },  { "Hold", grblHold },
+                                                      { "Run", grblBusy },   { "Jog", grblBusy },
+                                                      { "Home", grblBusy },  { "Check", grblBusy },
+                                                      { "Cycle", grblBusy }, { "Queue", grblBusy } };
 
     const auto state = states.find (line.substring (1).initialSectionNotContaining (">|,:").trim());
     return state != states.end() ? state->second : grblUnknown;
@@ -132,7 +133,8 @@ GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pendi
 Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const KelvaneLaserClock& clock)
 {
     String pending;
-    const bool portWorks = link.write (feedHold) && queryUntil (link, pending, clock, holdPatienceMs, tellsOfStandstill);
+    const bool portWorks =
+        link.write (feedHold) && queryUntil (link, pending, clock, holdPatienceMs, tellsOfStandstill);
 
     // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
     const bool wasReset = link.write (softReset);

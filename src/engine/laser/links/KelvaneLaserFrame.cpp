@@ -8,7 +8,10 @@ void KelvaneLaserClock::sleepSteps (int steps, const CancelCallback& cancel) con
 
 namespace KelvaneLaserFrame
 {
-String getActionName (bool isAutoFocus, bool isSheet) { return isAutoFocus ? "AutoFocus" : isSheet ? "Sheet" : "Frame"; }
+String getActionName (bool isAutoFocus, bool isSheet)
+{
+    return isAutoFocus ? "AutoFocus" : isSheet ? "Sheet" : "Frame";
+}
 
 Update estimateProgress (const KelvaneGcodeProgram& program, double elapsedMs)
 {

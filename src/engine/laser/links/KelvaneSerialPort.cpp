@@ -23,7 +23,10 @@ bool KelvaneSerialPort::openSerialPort (const String& portText, String& error)
     return false;
 }
 
-bool KelvaneSerialPort::writeSerialText (const String& text) { return port.write (text.toStdString(), writePatienceMs); }
+bool KelvaneSerialPort::writeSerialText (const String& text)
+{
+    return port.write (text.toStdString(), writePatienceMs);
+}
 
 bool KelvaneSerialPort::readSerialText (String& text, int timeoutMs, const CancelCallback& cancel)
 {

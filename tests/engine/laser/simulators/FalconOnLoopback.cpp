@@ -36,6 +36,6 @@ void FalconOnLoopback::serve (const std::string& request, StreamingSocket& clien
             device.advance (passedMs);
     }
 
-    LoopbackServer::send (client, "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string (reply.size()) + "\r\n\r\n"
-                                      + reply);
+    LoopbackServer::send (client,
+                          "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string (reply.size()) + "\r\n\r\n" + reply);
 }

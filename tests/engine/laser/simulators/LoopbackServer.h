@@ -2,7 +2,8 @@
 
 #include "framework/core/toolkit.h"
 
-/** Takes HTTP requests on a free port of this machine, one after the other, and lets a test answer them byte by byte. */
+/** Takes HTTP requests on a free port of this machine, one after the other, and lets a test answer them byte by byte.
+ */
 class LoopbackServer : private Thread
 {
 public:
