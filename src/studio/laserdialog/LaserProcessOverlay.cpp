@@ -22,6 +22,7 @@ LaserProcessOverlay::LaserProcessOverlay()
     for (auto* label : { &title, &message, &estimate, &times })
     {
         label->setJustificationType (Justification::centred);
+        label->setMinimumHorizontalScale (1.0f);
         panel.addAndMakeVisible (label);
     }
 
