@@ -11,6 +11,7 @@
 #include "studio/app/KelvaneCanvasDialog.h"
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
 #include "studio/sheets/KelvaneEffect.h"
@@ -66,6 +67,7 @@ KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
 
     cutoutEditor = nullptr;
     designEditor = nullptr;
+    textSheetEditor = nullptr;
 
     // Layers commit their waiting edits through this object.
     prepareForShutdown();
@@ -257,6 +259,9 @@ bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
 
     if (auto* editor = getOpenEditor())
         return editor->keyPressed (key);
+
+    if (textSheetEditor != nullptr && textSheetEditor->isVisible())
+        return textSheetEditor->keyPressed (key);
 
     if (isProjectWizardShowing() || ! areMainControlsEnabled())
         return false;
