@@ -49,6 +49,10 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
 
 KelvaneLaserDialog::~KelvaneLaserDialog()
 {
+    // The last chance for a device that has come back meanwhile.
+    if (stopUnconfirmed && ! framing)
+        retryStop();
+
     frameWorker = nullptr;
     discoveryWorker = nullptr;
     worker = nullptr;

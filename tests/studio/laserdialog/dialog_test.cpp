@@ -342,6 +342,18 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
 }
 
+TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)
+{
+    lightBeam (true);
+    falcon.isReachable = false;
+    waitForEnd();
+    ASSERT_TRUE (isBeamOn());
+
+    falcon.isReachable = true;
+    dialog = nullptr;
+    EXPECT_FALSE (isBeamOn());
+}
+
 TEST_F (LaserDialog, WithTheDeviceGoneTheUserHasTheLastWord)
 {
     const auto tryToClose = [this] (int answer)
