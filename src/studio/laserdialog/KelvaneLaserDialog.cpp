@@ -35,7 +35,7 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
     showDeviceSettings (readLaserDeviceText (deviceText));
 
     const auto resultReady = [this] { triggerAsyncUpdate(); };
-    worker = std::make_unique<Worker> (resultReady);
+    worker = startLaserPreviewWorker (resultReady);
     discoveryWorker = std::make_unique<DiscoveryWorker> (resultReady);
     frameWorker = std::make_unique<FrameWorker> (resultReady);
 

@@ -164,14 +164,14 @@ TEST (LaserWorkers, OnlyTheNewestRequestIsAnswered)
     for (int round = 0; round < 40; ++round)
     {
         LaserDiscoveryWorker discovery ([] {}, { File ("/nonexistent"), 0, 60000 });
-        LaserPreviewWorker preview ([] {});
+        const auto preview = startLaserPreviewWorker ([] {});
         KelvaneLaserPreviewRequest request;
 
         for (int step = random.nextInt (6); step >= 0; --step)
         {
             discovery.post ({ random.nextBool(), falconHttp, falcon.getEndpoint() });
             request.storedResult.pieces = step + 1;
-            preview.post (request);
+            preview->post (request);
             Thread::sleep (random.nextInt (3));
 
             if (random.nextBool())
@@ -191,7 +191,7 @@ TEST (LaserWorkers, OnlyTheNewestRequestIsAnswered)
         EXPECT_TRUE (found->status.startsWith ("TCP identification"));
 
         std::unique_ptr<KelvaneSheetResult> built;
-        ASSERT_TRUE (eventually ([&] { return (built = preview.takeResult()) != nullptr; }));
+        ASSERT_TRUE (eventually ([&] { return (built = preview->takeResult()) != nullptr; }));
         EXPECT_EQ (built->pieces, 1);
     }
 }

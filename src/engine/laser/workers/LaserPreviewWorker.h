@@ -9,14 +9,12 @@ struct KelvaneLaserPreviewRequest
 };
 
 /** Hands back the chosen sheet as the document last built it. Nothing is built anew: what is cut is what was seen. */
-class LaserPreviewWorker : public NewestRequestWorker<KelvaneLaserPreviewRequest, KelvaneSheetResult>
+using LaserPreviewWorker = NewestRequestWorker<KelvaneLaserPreviewRequest, KelvaneSheetResult>;
+
+/** @param resultReady  called on the worker's thread */
+inline std::unique_ptr<LaserPreviewWorker> startLaserPreviewWorker (std::function<void()> resultReady)
 {
-public:
-    /** @param resultReady  called on the worker's thread */
-    explicit LaserPreviewWorker (std::function<void()> resultReady)
-        : NewestRequestWorker (
-            "Laser sheet preview", [] (auto& request, auto&) { return std::move (request.storedResult); },
-            std::move (resultReady))
-    {
-    }
-};
+    return std::make_unique<LaserPreviewWorker> (
+        "Laser sheet preview", [] (auto& request, auto&) { return std::move (request.storedResult); },
+        std::move (resultReady));
+}
