@@ -26,6 +26,13 @@ public:
         answered (answer);
     }
 
+    void confirm (const String& title, const String& text, const String&, const String&,
+                  std::function<void (bool)> answered) override
+    {
+        shown.add (title + ": " + text);
+        answered (answer == 1);
+    }
+
     void chooseFile (const String& title, const File& start, const String& patterns, bool save,
                      std::function<void (File)> chosen) override
     {

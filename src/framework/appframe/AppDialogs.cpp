@@ -103,6 +103,13 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
         AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
 }
 
+void AppDialogs::confirm (const String& title, const String& text, const String& take, const String& leave,
+                          std::function<void (bool)> answered)
+{
+    AlertWindow::showOkCancelBox (MessageBoxIconType::WarningIcon, title, text, take, leave, getMainComponent(),
+                                  ModalCallbackFunction::create ([answered] (int button) { answered (button == 1); }));
+}
+
 void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,
                              std::function<void (File)> receiver)
 {

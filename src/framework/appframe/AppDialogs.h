@@ -24,6 +24,10 @@ public:
     /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
     virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
 
+    /** Warns before a step, with buttons named for taking and for leaving it. The answer is true for taking it. */
+    virtual void confirm (const String& title, const String& text, const String& take, const String& leave,
+                          std::function<void (bool)> answered);
+
     /** Gives an empty file when the user cancels. When saving, the name gets its final extension before the user is
         asked about replacing a file: the caller writes exactly the file that it is given. */
     virtual void chooseFile (const String& title, const File& start, const String& patterns, bool save,

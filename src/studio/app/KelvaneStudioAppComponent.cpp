@@ -13,6 +13,7 @@
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
+#include "studio/laserdialog/KelvaneLaserDialog.h"
 #include "studio/sheets/KelvaneEffect.h"
 #include "studio/sheets/KelvanePlacementTool.h"
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
@@ -59,6 +60,9 @@ KelvaneStudioAppComponent::KelvaneStudioAppComponent()
 
 KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
 {
+    // Before anything else: this stops a laser that is still at work.
+    laserDialog = nullptr;
+
     previewUpdater.cancelPendingUpdate();
 
     cutoutEditor = nullptr;
@@ -151,6 +155,7 @@ void KelvaneStudioAppComponent::setTopBarTooltips()
     GenericAppComponentLayers::setTopBarTooltips();
     getPhotoButton->setTooltip ("Create or open a Kelvane project");
     savePhotoButton->setTooltip ("Save your image or project, or export the project for cutting");
+    addLaserButton();
 
     documentView->paintCallback = this;
     documentView->insetLeft = documentView->insetTop = canvasMargin;
@@ -249,6 +254,9 @@ PopupMenu KelvaneStudioAppComponent::getMenuForIndex (int index, const String& n
 
 bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
 {
+    if (isLaserDialogShowing())
+        return laserDialog->keyPressed (key);
+
     if (auto* editor = getOpenEditor())
         return editor->keyPressed (key);
 
@@ -280,6 +288,8 @@ void KelvaneStudioAppComponent::buttonClicked (Button* button)
 {
     if (button == canvasSizeButton)
         showCanvasDialog();
+    else if (button == laserButton.get())
+        openLaserDialog();
     else if (button == simplifySceneButton)
         showSimplifySceneMenu();
     else if (layerController != nullptr && button == layerController->addLayerButton)

@@ -15,6 +15,7 @@ class KelvaneDesignEditor;
 class KelvaneTextSheetEditor;
 struct KelvaneTextDesign;
 class KelvaneEffect;
+class KelvaneLaserDialog;
 class KelvanePlacementTool;
 class KelvaneProjectWizard;
 class KelvaneSvgExportDialog;
@@ -211,6 +212,12 @@ public:
     void applyVectorizeResult (const KelvaneTraceResult&, const KelvaneTraceSettings&, const String& sourceName,
                                const String& sheetId);
 
+    // Laser
+
+    /** Hands copies of the Design sheets to the laser dialog. */
+    void openLaserDialog();
+    bool isLaserDialogShowing() const;
+
     // Export
     void addProductSaveEntries (SxProShareController&) override;
     void shareToApp (int entry) override;
@@ -246,6 +253,9 @@ private:
     };
 
     void addPlacementTool();
+    void addLaserButton();
+    void saveLaserSettings (const String& setupText, const String& deviceText);
+    void closeLaserDialog();
     void showEditor (Component&);
     void hideEditor (Component&);
     Image getPictureBelow (const KelvaneEffect&) const;
@@ -287,6 +297,8 @@ private:
 
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;
+    std::unique_ptr<SxThreeImageButton> laserButton;
+    std::unique_ptr<KelvaneLaserDialog> laserDialog; // the last one that was opened
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;

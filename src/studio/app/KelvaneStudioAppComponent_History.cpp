@@ -85,6 +85,9 @@ void KelvaneStudioAppComponent::redo() { stepHistory (1); }
 
 void KelvaneStudioAppComponent::stepHistory (int direction)
 {
+    if (isLaserDialogShowing())
+        return;
+
     if (auto* editor = getOpenEditor())
         return editor->stepHistory (direction);
 

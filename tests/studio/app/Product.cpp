@@ -19,7 +19,9 @@ Product::Product()
 
 Product::~Product()
 {
-    app->prepareForShutdown();
+    if (app != nullptr)
+        app->prepareForShutdown();
+
     window = nullptr;
     app = nullptr;
     AppDialogs::replace (nullptr);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/laser/links/KelvaneLaserFrame.h"
+
+/** One request to one Falcon: the body of the reply, or an empty text and the error. */
+using KelvaneFalconRequest =
+    std::function<String (const char* path, const String& body, bool post, const CancelCallback&, String& error)>;
+
+// A Falcon gets the whole job and then works by itself: it goes on burning until it is told to stop.
+namespace KelvaneLaserFrame
+{
+/** Checks the device, uploads, starts, and follows the action to its end. An AutoFocus needs no program. */
+void runFalconAction (const KelvaneGcodeProgram&, const CancelCallback&, const Report&, const KelvaneFalconRequest&,
+                      bool isAutoFocus, const KelvaneLaserClock& = {});
+
+/** Tells the device to stop, and waits up to 2 s for it to be idle. */
+Update stopFalconJob (const KelvaneFalconRequest&, bool isAutoFocus, bool isSheet, const KelvaneLaserClock& = {});
+
+/** Makes room to take a finished sheet out; gives the sheet's last record. */
+Update lowerFalconTray (const CancelCallback&, const Report&, const KelvaneFalconRequest&,
+                        const KelvaneLaserClock& = {});
+}

@@ -1,0 +1,167 @@
+#include "engine/laser/links/GrblLink.h"
+
+#include "engine/laser/links/KelvaneLaserDeviceInfo.h"
+
+using namespace KelvaneLaserFrame;
+
+namespace
+{
+// The controller acts on these three as they arrive, ahead of the lines in its buffer.
+constexpr auto statusQuery = "?", feedHold = "!", softReset = "\x18";
+constexpr auto identityRequest = "$I\n";
+
+constexpr int mostPending = 65536;
+constexpr int identityPatienceMs = 2200, identityReadMs = 50;
+constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
+constexpr int stopQueryPeriodMs = 100, stopReadMs = 20, pauseMs = 10;
+
+/** Asks for the state again and again until a line satisfies the test or the time is up. False when the port failed. */
+bool queryUntil (const KelvaneSerialLink& link, String& pending, const KelvaneLaserClock& clock, int patienceMs,
+                 const std::function<bool (const String&)>& isAwaited)
+{
+    const auto startMs = clock.now();
+    auto nextQueryMs = startMs;
+    bool hasCome = false;
+
+    for (; clock.now() - startMs < patienceMs; clock.sleep (pauseMs))
+    {
+        if (clock.now() >= nextQueryMs)
+        {
+            nextQueryMs = clock.now() + stopQueryPeriodMs;
+
+            if (! link.write (statusQuery))
+                return false;
+        }
+
+        const auto handleLine = [&] (const String& line)
+        {
+            if (parseGrblState (line) != grblUnknown || line.contains ("Hold:0"))
+                hasCome = isAwaited (line);
+        };
+
+        if (! readGrblLines (link, pending, stopReadMs, handleLine))
+            return false;
+
+        if (hasCome)
+            break;
+    }
+
+    return true;
+}
+
+bool tellsOfStandstill (const String& line)
+{
+    const auto state = parseGrblState (line);
+    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
+}
+}
+
+int parseGrblState (const String& line)
+{
+    if (! line.startsWithChar ('<') || ! line.endsWithChar ('>'))
+        return grblUnknown;
+
+    static const std::map<String, GrblState> states { { "Idle", grblIdle },  { "Alarm", grblAlarm },
+                                                      { "Door", grblDoor },  { "Hold", grblHold },
+                                                      { "Run", grblBusy },   { "Jog", grblBusy },
+                                                      { "Home", grblBusy },  { "Check", grblBusy },
+                                                      { "Cycle", grblBusy }, { "Queue", grblBusy } };
+
+    const auto state = states.find (line.substring (1).initialSectionNotContaining (">|,:").trim());
+    return state != states.end() ? state->second : grblUnknown;
+}
+
+bool isGrblBanner (const String& line) { return line.startsWithIgnoreCase ("Grbl "); }
+
+bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutMs,
+                    const std::function<void (const String&)>& handleLine)
+{
+    if (! link.read (pending, timeoutMs) || pending.length() > mostPending)
+        return false;
+
+    for (auto end = pending.indexOfChar ('\n'); end >= 0; end = pending.indexOfChar ('\n'))
+    {
+        const auto line = pending.substring (0, end).trim();
+        pending = pending.substring (end + 1);
+
+        if (line.isNotEmpty())
+            handleLine (line);
+    }
+
+    return true;
+}
+
+GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pending, const CancelCallback& cancel,
+                                    const KelvaneLaserClock& clock)
+{
+    GrblIdentityAnswer answer;
+    answer.wasAsked = link.write (identityRequest);
+    answer.portFailed = ! answer.wasAsked;
+
+    const auto startMs = clock.now();
+    KelvaneLaserDeviceInfo device;
+
+    while (! answer.portFailed && ! cancel() && clock.now() - startMs < identityPatienceMs
+           && answer.text.length() < longestGrblIdentity)
+    {
+        bool hasStarted = false;
+
+        const auto collect = [&] (const String& line)
+        {
+            answer.text << line << "\n";
+            hasStarted |= isGrblBanner (line);
+        };
+
+        answer.portFailed = ! readGrblLines (link, pending, identityReadMs, collect);
+
+        if (identifyGrblDevice (answer.text, device))
+            break;
+
+        // Opening the port restarts many boards, and they miss the question.
+        if (hasStarted && ! answer.portFailed)
+        {
+            answer.wasAskedAgain = true;
+            answer.portFailed = ! link.write (identityRequest);
+        }
+
+        clock.sleep (pauseMs);
+    }
+
+    return answer;
+}
+
+Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const KelvaneLaserClock& clock)
+{
+    String pending;
+    const bool portWorks =
+        link.write (feedHold) && queryUntil (link, pending, clock, holdPatienceMs, tellsOfStandstill);
+
+    // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
+    const bool wasReset = link.write (softReset);
+    int state = grblUnknown;
+
+    if (portWorks && wasReset)
+        queryUntil (link, pending, clock, confirmPatienceMs,
+                    [&] (const String& line)
+                    {
+                        state = parseGrblState (line);
+                        return state == grblIdle || state == grblAlarm;
+                    });
+
+    const auto name = getActionName (false, isSheet);
+
+    if (state == grblAlarm)
+        return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
+
+    return state == grblIdle ? stopped (name) : stopNotConfirmed();
+}
+
+Update KelvaneLaserFrame::stopGrblJob (const String& portText, bool isSheet)
+{
+    KelvaneSerialPort port;
+
+    if (String error; ! port.openSerialPort (portText, error))
+        return stopNotConfirmed (error);
+
+    return stopGrblDevice (port.makeLink ([] { return false; }), isSheet, {});
+}

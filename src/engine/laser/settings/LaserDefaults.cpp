@@ -1,0 +1,93 @@
+#include "engine/laser/settings/LaserDefaults.h"
+
+#include "engine/laser/job/TypedNumbers.h"
+#include "engine/laser/settings/SettingsXml.h"
+
+namespace
+{
+String getPrefix (const KelvaneLaserOperation& operation) { return operation.isEngraving() ? "engrave" : "cut"; }
+
+void fillBlank (String& value, const XmlElement& element, const String& attribute, bool (*isValid) (const String&))
+{
+    if (const auto stored = SettingsXml::getText (element, attribute); value.isEmpty() && isValid (stored))
+        value = stored;
+}
+}
+
+LaserDefaults::LaserDefaults (const String& text)
+    : root (SettingsXml::parse (text, "LaserDefaults"))
+{
+    if (root == nullptr)
+        root = std::make_unique<XmlElement> ("LaserDefaults");
+
+    fillBlank (defaultSpeed, *root, "speed", isValidSpeed);
+    fillBlank (defaultPower, *root, "power", isValidPower);
+}
+
+String LaserDefaults::getText() const { return SettingsXml::write (*root); }
+
+XmlElement* LaserDefaults::findDefaultsLayer (const String& sheetId, bool create)
+{
+    for (auto* child : root->getChildIterator())
+        if (SettingsXml::isNamed (*child, "Layer") && SettingsXml::getText (*child, "id") == sheetId)
+            return child;
+
+    if (! create)
+        return nullptr;
+
+    auto* layer = root->createNewChildElement ("Layer");
+    layer->setAttribute ("id", sheetId);
+    return layer;
+}
+
+void LaserDefaults::fillBlanks (KelvaneLaserSheetSetup& setup)
+{
+    const auto* layer = findDefaultsLayer (setup.id, false);
+
+    for (auto& operation : setup.operations)
+    {
+        if (layer != nullptr)
+        {
+            fillBlank (operation.speed, *layer, getPrefix (operation) + "Speed", isValidSpeed);
+            fillBlank (operation.power, *layer, getPrefix (operation) + "Power", isValidPower);
+        }
+
+        fillBlankOperationDefaults (operation);
+    }
+}
+
+void LaserDefaults::fillBlankOperationDefaults (KelvaneLaserOperation& operation) const
+{
+    if (operation.speed.isEmpty())
+        operation.speed = defaultSpeed;
+
+    if (operation.power.isEmpty())
+        operation.power = defaultPower;
+}
+
+bool LaserDefaults::rememberDefaults (const String& sheetId, const KelvaneLaserOperation& operation, bool changedByUser)
+{
+    bool changed = false;
+
+    const auto remember = [&] (const char* name, const String& value, String& lastOfAll)
+    {
+        changed |= SettingsXml::setText (*findDefaultsLayer (sheetId, true), getPrefix (operation) + name, value);
+
+        if (changedByUser)
+            changed |= std::exchange (lastOfAll, value) != value;
+    };
+
+    if (isValidSpeed (operation.speed))
+        remember ("Speed", operation.speed, defaultSpeed);
+
+    if (isValidPower (operation.power))
+        remember ("Power", operation.power, defaultPower);
+
+    if (changed)
+    {
+        SettingsXml::setText (*root, "speed", defaultSpeed);
+        SettingsXml::setText (*root, "power", defaultPower);
+    }
+
+    return changed;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/laser/job/KelvaneLaserSheetSetup.h"
+
+/** The speeds and powers that the user chose before: for the cut and the engraving of each sheet, and the last of all.
+    They are kept in the program's settings, so they outlast a dialog that is closed without saving. */
+class LaserDefaults
+{
+public:
+    explicit LaserDefaults (const String& text);
+
+    String getText() const;
+
+    /** Blank speeds and powers of a simple setup take its sheet's own, else the last of all. */
+    void fillBlanks (KelvaneLaserSheetSetup&);
+
+    /** A blank speed or power takes the last of all. */
+    void fillBlankOperationDefaults (KelvaneLaserOperation&) const;
+
+    /** Keeps what is valid of the operation's speed and power for its sheet. True when the text has changed.
+        @param changedByUser  they were just typed, and become the last of all */
+    bool rememberDefaults (const String& sheetId, const KelvaneLaserOperation&, bool changedByUser);
+
+private:
+    XmlElement* findDefaultsLayer (const String& sheetId, bool create);
+
+    std::unique_ptr<XmlElement> root;
+    String defaultSpeed, defaultPower; // valid or empty
+};

@@ -1,0 +1,56 @@
+#include "engine/laser/workers/LaserDiscoveryWorker.h"
+
+using namespace KelvaneLaserDiscovery;
+
+LaserDiscoveryWorker::LaserDiscoveryWorker (std::function<void()> resultReady, Places placesToSearch)
+    : onResultReady (std::move (resultReady))
+    , places (std::move (placesToSearch))
+    , thread (
+          "Laser discovery", [this] (auto& request, auto& cancelled) { return serve (request, cancelled); }, {},
+          Thread::Priority::normal)
+{
+}
+
+void LaserDiscoveryWorker::post (Request request)
+{
+    cancel();
+    thread.post (std::move (request));
+}
+
+void LaserDiscoveryWorker::cancel()
+{
+    // In this order, nothing can be stored for the old request after its result has been dropped.
+    thread.cancel();
+    takeResult();
+}
+
+std::optional<KelvaneLaserDiscovery::Result> LaserDiscoveryWorker::takeResult()
+{
+    const ScopedLock scoped (lock);
+    return std::exchange (result, {});
+}
+
+LaserDiscoveryWorker::Ended LaserDiscoveryWorker::serve (const Request& request, const CancelCallback& cancelled)
+{
+    const auto handBack = [&] (const KelvaneLaserDiscovery::Result& latest)
+    {
+        {
+            const ScopedLock scoped (lock);
+
+            if (cancelled())
+                return;
+
+            result = latest;
+        }
+
+        onResultReady();
+    };
+
+    if (request.discover)
+        discoverLaserDevices (cancelled, handBack,
+                              request.connection == LaserConnection::falconHttp ? request.endpoint : String(), places);
+    else
+        handBack (checkLaserDevice (request.connection, request.endpoint, cancelled));
+
+    return {};
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+/** A serial port at 115200 baud, 8N1, without flow control and with DTR and RTS low. While it is open no other program
+    gets it; closing gives it back with the settings it had. For one thread at a time. */
+class SerialPort
+{
+public:
+    enum class Opening
+    {
+        opened,
+        notAPort,    // the text names something else, which was not touched
+        unavailable, // absent, forbidden or in use
+        settingsUnreadable,
+        settingsRefused
+    };
+
+    SerialPort();
+    ~SerialPort();
+
+    /** @param path  such as /dev/ttyUSB0, or a link to it */
+    Opening open (const String& path);
+    void close();
+
+    /** False when the port has failed, or takes no more bytes once that time has passed. */
+    bool write (const std::string& bytes, int patienceMs);
+
+    /** Appends what has arrived, waiting that long for the first byte. False when the port has failed or is gone. */
+    bool read (std::string& bytes, int waitMs);
+
+private:
+    struct Settings;
+
+    Opening configure();
+    void finishSending();
+
+    int handle = -1;
+    std::unique_ptr<Settings> saved;
+
+    JUCE_DECLARE_NON_COPYABLE (SerialPort)
+};

@@ -1,0 +1,76 @@
+#include "framework/widgets/base/RelativeBounds.h"
+#include "studio/app/KelvaneStudioAppComponent.h"
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+// Handing the sheets to a laser.
+
+namespace
+{
+constexpr auto deviceKey = "KelvaneLaserDevice";
+constexpr auto defaultsKey = "KelvaneLaserDefaults";
+
+KelvaneLaserSheet copyForLaser (KelvaneEffect& sheet)
+{
+    const auto size = sheet.getSizeOnPage();
+    return { sheet.artworkId, sheet.name, sheet.isVisible(), size.x, size.y, sheet.getDesign(), sheet.buildResult };
+}
+}
+
+void KelvaneStudioAppComponent::addLaserButton()
+{
+    laserButton = std::make_unique<SxThreeImageButton> ("kelvaneLaser", "Laser", false);
+    laserButton->setTooltip ("Prepare sheets for laser cutting and engraving");
+    laserButton->setEnabled (areMainControlsEnabled());
+    laserButton->addListener (this);
+    addAndMakeVisible (*laserButton);
+    setRelativeBounds (*laserButton, "savePhotoButton.right + 6, 4, left + 64, top + 25");
+}
+
+bool KelvaneStudioAppComponent::isLaserDialogShowing() const
+{
+    return laserDialog != nullptr && laserDialog->isVisible();
+}
+
+void KelvaneStudioAppComponent::openLaserDialog()
+{
+    // While sheets are being settled their outlines are the old ones.
+    if (! mayOpenDocumentSize() || isLaserDialogShowing() || settling)
+        return;
+
+    settleDocument();
+
+    const auto lowestFirst = getDesignSheets();
+    std::vector<KelvaneLaserSheet> sheets;
+
+    for (auto sheet = lowestFirst.rbegin(); sheet != lowestFirst.rend(); ++sheet)
+        sheets.push_back (copyForLaser (**sheet));
+
+    laserDialog = nullptr;
+    laserDialog = std::make_unique<KelvaneLaserDialog> (
+        std::move (sheets), document.laserSetup, getUserSettings()->getValue (deviceKey),
+        [this] (const String& setupText, const String& deviceText) { saveLaserSettings (setupText, deviceText); },
+        [this] { closeLaserDialog(); }, getUserSettings()->getValue (defaultsKey),
+        [this] (const String& defaultsText) { getUserSettings()->setValue (defaultsKey, defaultsText); });
+    addAndMakeVisible (*laserDialog);
+    laserDialog->parentSizeChanged();
+    beginModalPanel (laserDialog.get());
+    laserDialog->grabKeyboardFocus();
+}
+
+void KelvaneStudioAppComponent::saveLaserSettings (const String& setupText, const String& deviceText)
+{
+    getUserSettings()->setValue (deviceKey, deviceText);
+
+    if (setupText != document.laserSetup)
+    {
+        document.laserSetup = setupText;
+        pushUndoState();
+    }
+}
+
+void KelvaneStudioAppComponent::closeLaserDialog()
+{
+    endModalPanel (laserDialog.get());
+    laserDialog->setVisible (false);
+}

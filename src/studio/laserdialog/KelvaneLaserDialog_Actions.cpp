@@ -1,0 +1,319 @@
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+
+#include "engine/laser/job/TypedNumbers.h"
+#include "framework/appframe/AppDialogs.h"
+#include "framework/core/Numbers.h"
+
+// Starting, stopping and closing. The dialog is idle, runs an action, waits for a stop that was not confirmed, or shows
+// why a sheet could not be prepared. Only the last record of an action ends it: asking for a stop changes no state.
+
+namespace
+{
+String describeFrame (const KelvaneGcodeProgram& frame, bool cuts)
+{
+    if (! frame.isRunnable())
+        return "Centered on bed. Cyan: cut. Orange: engrave.\nEngraving is clipped to the finished material.";
+
+    return String (cuts ? "Start Sheet cuts every cyan edge, inside and outside."
+                        : "Orange: engraving. Gray edges are not cut.")
+           + "\nDashed: Frame positioning guide (laser off).\nX" + fixedNumber (frame.x, 1) + " Y"
+           + fixedNumber (frame.y, 1) + "; " + fixedNumber (frame.width, 1) + " x " + fixedNumber (frame.height, 1)
+           + " mm. Origin: top left.";
+}
+}
+
+// Buttons
+
+/** Controls report their changes a moment late. Nothing starts while the user sees other settings than the job has. */
+bool KelvaneLaserDialog::doControlsMatchSetup()
+{
+    const auto* setup = selectedSetup();
+
+    return setup != nullptr && sheetList.getSelectedRow() == selectedSheet
+           && modeBox.getSelectedId() == currentOperation()->mode && engraveBox.isChecked() == setup->engraveWithCut
+           && scaleField.getText() == setup->scalePercent && isValidScale (setup->scalePercent);
+}
+
+void KelvaneLaserDialog::updateButtons()
+{
+    lockBodyWhileBusy();
+    closeButton.setCaption (isBusy() ? "Stop & Close" : "Close");
+    closeButton.setEnabled (! isBusy());
+    frameButton.setCaption (! isBusy()      ? "Frame"
+                            : actionIsFocus ? "Stop Focus"
+                            : actionIsSheet ? "Stop Sheet"
+                                            : "Stop Frame");
+    updateFrameButtons (updateFrame());
+    updateStartButton();
+    refreshProcessOverlay();
+}
+
+void KelvaneLaserDialog::lockBodyWhileBusy()
+{
+    if (! isBusy())
+    {
+        for (auto [control, wasEnabled] : std::exchange (disabledControls, {}))
+            control->setEnabled (wasEnabled);
+    }
+    else if (disabledControls.empty())
+    {
+        for (auto* control : body.getChildren())
+            if (control != &preview && dynamic_cast<Label*> (control) == nullptr)
+            {
+                disabledControls.emplace_back (control, control->isEnabled());
+                control->setEnabled (false);
+            }
+    }
+}
+
+String KelvaneLaserDialog::updateFrame()
+{
+    frameProgram = {};
+    String problem;
+
+    if (doControlsMatchSetup() && ! previewPending && previewError.isEmpty() && ! preview.outline.isEmpty())
+        buildFrameJob (preview.outline.getBounds(), preview.outputWidth, preview.outputHeight, frameProgram, problem,
+                       preview.bedWidth, preview.bedHeight);
+
+    const Rectangle<double> frame (frameProgram.x, frameProgram.y, frameProgram.width, frameProgram.height);
+
+    if (std::exchange (preview.frame, frame) != frame)
+        preview.repaint();
+
+    legend.show (describeFrame (frameProgram, preview.cutEnabled));
+    return problem;
+}
+
+void KelvaneLaserDialog::updateFrameButtons (const String& frameProblem)
+{
+    const bool mayStart = ! isBusy() && isDeviceReady() && ! searching;
+    frameButton.setEnabled (mayStart && frameProgram.isRunnable());
+
+    if (isBusy())
+        frameButton.setTooltip ("Stop the current action on the original device.");
+    else if (! isDeviceReady())
+        frameButton.setTooltip ("Check your device to enable framing: a Falcon A1C over HTTP / Wi-Fi, or a GRBL laser "
+                                "over USB / Serial.");
+    else if (frameProgram.isRunnable())
+        frameButton.setTooltip ("Trace the dashed outline bounds once at 3000 mm/min with the laser off. Sheet "
+                                "placement is centered on the bed.");
+    else
+        frameButton.setTooltip (frameProblem.isNotEmpty() ? frameProblem : "Select a valid sheet to frame it.");
+
+    focusButton.setEnabled (mayStart && isFocusAvailable());
+    focusButton.setTooltip (
+        isFocusAvailable()
+            ? "Automatically adjust the Falcon A1C bed height for the material. Close the cover before starting."
+            : "AutoFocus is available for the Falcon A1C over Falcon HTTP / Wi-Fi.");
+
+    if (focusButton.isVisible() != isFocusAvailable())
+    {
+        focusButton.setVisible (isFocusAvailable());
+        resized();
+    }
+}
+
+void KelvaneLaserDialog::updateStartButton()
+{
+    auto problem = selectedSheet < 0 || previewPending || previewError.isNotEmpty()
+                       ? String ("Wait for a valid sheet preview.")
+                       : validateSheetJob (makeSheetJob());
+
+    // The preview only assumes a size then, and nothing may be burnt on an assumed bed.
+    if (problem.isEmpty() && ! (isValidBedSize (bedWidthField.getText()) && isValidBedSize (bedHeightField.getText())))
+        problem = describeSheetState();
+
+    startButton.setEnabled (! isBusy() && isDeviceReady() && doControlsMatchSetup() && ! searching
+                            && problem.isEmpty());
+
+    if (! isDeviceReady())
+        startButton.setTooltip ("Check your device to process a sheet: a Falcon A1C over HTTP / Wi-Fi, or a GRBL laser "
+                                "such as the Falcon A1 over USB / Serial.");
+    else if (problem.isNotEmpty())
+        startButton.setTooltip (problem);
+    else
+        startButton.setTooltip ("Process this sheet at the centered placement: engrave first, cut all inside edges, "
+                                "then cut the outside perimeter.");
+}
+
+void KelvaneLaserDialog::refreshProcessOverlay()
+{
+    using State = ProcessOverlay::State;
+    const auto state = prepareFailedShown             ? State::prepareFailed
+                       : stopUnconfirmed && ! framing ? State::stopUnconfirmed
+                                                      : State::running;
+    processOverlay.show (deviceStatus.getText(), state, lastUpdate);
+
+    const bool wasShown = processOverlay.isVisible();
+    processOverlay.setVisible (isBusy());
+
+    if (isBusy())
+        processOverlay.toFront (false);
+
+    if (! isShowing() || isCurrentlyBlockedByAnotherModalComponent())
+        return;
+
+    if (isBusy() && ! processOverlay.hasKeyboardFocus (true))
+        processOverlay.stopButton.grabKeyboardFocus();
+    else if (wasShown && ! isBusy())
+        (frameButton.isEnabled() ? (Component&) frameButton : *this).grabKeyboardFocus();
+}
+
+void KelvaneLaserDialog::showActionStatus (const String& status)
+{
+    deviceStatus.show (status);
+    refreshProcessOverlay();
+}
+
+// Starting and stopping
+
+KelvaneLaserJob KelvaneLaserDialog::makeSheetJob()
+{
+    KelvaneLaserJob job { *selectedSheetRecord(), *selectedSetup(), preview.outline, preview.bedWidth,
+                          preview.bedHeight };
+    job.sheet.width = preview.outputWidth;
+    job.sheet.height = preview.outputHeight;
+    return job;
+}
+
+void KelvaneLaserDialog::startFrameOrFocus (bool focus)
+{
+    if (framing)
+    {
+        frameWorker->requestStop();
+        return showActionStatus ("Stopping device...");
+    }
+
+    if (stopUnconfirmed)
+        return retryStop();
+
+    updateButtons();
+
+    if (! (focus ? focusButton : frameButton).isEnabled())
+        return;
+
+    FrameWorker::Request request;
+    request.program = frameProgram;
+    request.autoFocus = focus;
+    beginAction (std::move (request), focus ? "Preparing AutoFocus..." : "Preparing laser-off framing...");
+}
+
+void KelvaneLaserDialog::startSheet()
+{
+    commitSettings();
+    updateButtons();
+
+    if (! startButton.isEnabled())
+        return;
+
+    FrameWorker::Request request;
+    request.sheetJob = std::make_unique<KelvaneLaserJob> (makeSheetJob());
+    beginAction (std::move (request), "Preparing sheet toolpaths...");
+}
+
+void KelvaneLaserDialog::beginAction (FrameWorker::Request request, const String& status)
+{
+    stopSearch();
+    request.endpoint = actionEndpoint = endpointField.getText();
+    request.connection = actionConnection = connectionBox.getSelectedId();
+    actionIsFocus = request.autoFocus;
+    actionIsSheet = request.sheetJob != nullptr;
+    framing = true;
+    deviceStatus.show (status);
+    frameWorker->post (std::move (request));
+    updateButtons();
+}
+
+void KelvaneLaserDialog::retryStop()
+{
+    FrameWorker::Request request { actionConnection, actionEndpoint };
+    request.program.isSheet = actionIsSheet;
+    request.autoFocus = actionIsFocus;
+    request.stopOnly = true;
+    framing = true;
+    deviceStatus.show ("Stopping device...");
+    frameWorker->post (std::move (request));
+    updateButtons();
+}
+
+bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& update)
+{
+    lastUpdate = update;
+    showActionStatus (update.status);
+
+    if (! update.done)
+        return false;
+
+    const auto close = std::exchange (pendingClose, PendingClose::none);
+    const bool wasRetry = std::exchange (stopUnconfirmed, update.stopUnconfirmed);
+    framing = false;
+    prepareFailedShown = update.prepareFailed && close == PendingClose::none;
+    updateButtons();
+
+    if (close == PendingClose::none)
+        return false;
+
+    if (! stopUnconfirmed)
+    {
+        requestClose (close == PendingClose::withSaving);
+        return true;
+    }
+
+    // After a first failure the user gets to see the overlay's warning instead.
+    if (wasRetry)
+        askToCloseAnyway();
+
+    return false;
+}
+
+// Closing
+
+void KelvaneLaserDialog::requestClose (bool save)
+{
+    if (prepareFailedShown)
+        return returnToSettings();
+
+    if (mayDeviceBeActive())
+    {
+        pendingClose = save ? PendingClose::withSaving : PendingClose::withoutSaving;
+        startFrameOrFocus (false);
+        return showActionStatus ("Stopping device before closing...");
+    }
+
+    stopSearch();
+    commitSettings();
+
+    if (save)
+        onSave (writeLaserSetup (setups), writeLaserDeviceText (getDeviceSettings()));
+
+    onClose();
+}
+
+/** A device that was switched off or unplugged can never confirm, and the project behind the dialog may be unsaved. */
+void KelvaneLaserDialog::askToCloseAnyway()
+{
+    AppDialogs::get().confirm (
+        "Stop not confirmed",
+        "The laser did not confirm the stop. Make sure at the device that it is off. Close this window anyway?",
+        "Close", "Stay",
+        [self = SafePointer<KelvaneLaserDialog> (this)] (bool close)
+        {
+            if (self == nullptr || self->framing)
+                return;
+
+            self->stopUnconfirmed &= ! close;
+            self->updateButtons();
+
+            if (close)
+                self->onClose();
+        });
+}
+
+void KelvaneLaserDialog::returnToSettings()
+{
+    prepareFailedShown = false;
+    updateButtons();
+
+    if (isShowing())
+        startButton.grabKeyboardFocus();
+}

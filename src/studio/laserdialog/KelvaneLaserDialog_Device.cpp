@@ -1,0 +1,220 @@
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+
+#include "engine/laser/links/DeviceEndpoint.h"
+
+// Which device is meant, and whether it has been verified. A verification holds for exactly one key: profile,
+// connection and endpoint as they stood in the controls.
+
+using namespace LaserConnection;
+
+namespace
+{
+/** Of the devices that can be verified, those that jobs can be run on. */
+bool isUsable (const KelvaneLaserDeviceInfo& device)
+{
+    return device.kind == usbSerial ? device.verified : device.isFalconA1COnWiFi();
+}
+}
+
+LaserDeviceSettings KelvaneLaserDialog::getDeviceSettings() const
+{
+    return { profileBox.getSelectedId(), connectionBox.getSelectedId(), endpointField.getText(),
+             bedWidthField.getText(), bedHeightField.getText() };
+}
+
+void KelvaneLaserDialog::showDeviceSettings (const LaserDeviceSettings& device)
+{
+    profileBox.setSelectedId (device.profile, dontSendNotification);
+    connectionBox.setSelectedId (device.connection, dontSendNotification);
+    endpointField.show (device.endpoint);
+    bedWidthField.show (device.width);
+    bedHeightField.show (device.height);
+    showConnectionFields();
+}
+
+String KelvaneLaserDialog::composeDeviceKey() const
+{
+    return String (profileBox.getSelectedId()) + ":" + String (connectionBox.getSelectedId()) + ":"
+           + endpointField.getText();
+}
+
+bool KelvaneLaserDialog::isFocusAvailable() const
+{
+    return profileBox.getSelectedId() == LaserDeviceSettings::falconA1C && connectionBox.getSelectedId() == falconHttp;
+}
+
+bool KelvaneLaserDialog::isDeviceReady() const
+{
+    return (isFocusAvailable() || connectionBox.getSelectedId() == usbSerial)
+           && verifiedDeviceKey == composeDeviceKey();
+}
+
+const KelvaneLaserDeviceInfo* KelvaneLaserDialog::getChosenDevice() const
+{
+    const int index = deviceList.getSelectedId() - 1;
+    return isPositiveAndBelow (index, foundDevices.size()) ? &foundDevices[(size_t) index] : nullptr;
+}
+
+void KelvaneLaserDialog::showConnectionFields()
+{
+    const bool isGeneric = profileBox.getSelectedId() != LaserDeviceSettings::falconA1C;
+
+    for (auto* field : { &bedWidthField, &bedHeightField })
+    {
+        field->setEnabled (isGeneric);
+
+        if (! isGeneric)
+            field->show ("150");
+    }
+
+    connectionBox.setItemEnabled (tcp, isGeneric);
+
+    if (! isGeneric && connectionBox.getSelectedId() == tcp)
+        connectionBox.setSelectedId (usbSerial, dontSendNotification);
+
+    const int connection = connectionBox.getSelectedId();
+    endpointField.label.show (connection == usbSerial ? "Serial port"
+                              : connection == tcp     ? "Host:port"
+                                                      : "Falcon address");
+    endpointField.setPlaceholder (connection == usbSerial ? "Choose a found port or enter its path"
+                                  : connection == tcp     ? "192.168.1.20:port"
+                                                          : "192.168.1.20:8080");
+    checkButton.setEnabled (! searching && connection != tcp && endpointField.getText().trim().isNotEmpty());
+    fitScaleToBed();
+}
+
+void KelvaneLaserDialog::deviceSettingsChanged()
+{
+    verifiedDeviceKey.clear();
+    stopSearch();
+    currentDeviceKey = composeDeviceKey();
+    deviceList.setSelectedId (0, dontSendNotification);
+    deviceStatus.show ("Device has not been checked. Use Check Device to verify its identity.");
+}
+
+// Searching
+
+void KelvaneLaserDialog::searchForFirstTime()
+{
+    const auto device = getDeviceSettings();
+
+    if (device.endpoint.trim().isEmpty())
+        setSearching (true);
+    else if (device.connection == usbSerial
+             || (device.connection == falconHttp && normaliseDeviceEndpoint (device.endpoint).isNotEmpty()))
+        setSearching (false);
+}
+
+void KelvaneLaserDialog::findDevicesClicked()
+{
+    if (! searchIsDiscovery)
+        return setSearching (true);
+
+    stopSearch();
+    deviceStatus.show ("Device search stopped.");
+}
+
+void KelvaneLaserDialog::setSearching (bool discover)
+{
+    currentDeviceKey = composeDeviceKey();
+    searching = true;
+    searchIsDiscovery = discover;
+    findButton.setCaption (discover ? "Stop Search" : "Find Devices");
+    checkButton.setEnabled (false);
+    deviceStatus.show (discover ? "Looking for USB ports and Falcon Wi-Fi devices..." : "Checking device identity...");
+
+    if (discover)
+    {
+        fillDeviceList ({});
+        deviceList.setTextWhenNothingSelected ("Choose a device");
+    }
+    else
+    {
+        verifiedDeviceKey.clear();
+    }
+
+    discoveryWorker->post ({ discover, connectionBox.getSelectedId(), endpointField.getText() });
+    updateButtons();
+}
+
+void KelvaneLaserDialog::stopSearch()
+{
+    discoveryWorker->cancel();
+    endSearch();
+}
+
+void KelvaneLaserDialog::endSearch()
+{
+    searching = searchIsDiscovery = false;
+    findButton.setCaption ("Find Devices");
+    showConnectionFields();
+}
+
+void KelvaneLaserDialog::applySearchResult (const KelvaneLaserDiscovery::Result& result)
+{
+    fillDeviceList (result.devices);
+    const auto settings = getDeviceSettings();
+
+    for (auto& device : foundDevices)
+        if (isUsable (device) && KelvaneLaserDiscovery::isDeviceAt (device, settings.connection, settings.endpoint))
+            verifiedDeviceKey = composeDeviceKey();
+
+    deviceStatus.show (result.status);
+
+    if (result.finished)
+        endSearch();
+
+    if (getChosenDevice() == nullptr)
+    {
+        const int likeliest = findLikeliestDevice (result, settings.connection, settings.endpoint);
+        deviceList.setSelectedId (likeliest + 1, dontSendNotification);
+        showDeviceIdentity();
+    }
+    else if (result.finished)
+    {
+        showDeviceIdentity();
+    }
+}
+
+void KelvaneLaserDialog::fillDeviceList (const std::vector<KelvaneLaserDeviceInfo>& devices)
+{
+    const auto chosen = getChosenDevice() != nullptr ? getChosenDevice()->endpoint : String();
+    foundDevices = devices;
+    deviceList.clear (dontSendNotification);
+    int id = 0;
+
+    for (auto& device : foundDevices)
+    {
+        deviceList.addItem (device.getLabel(), ++id);
+
+        if (device.endpoint == chosen)
+            deviceList.setSelectedId (id, dontSendNotification);
+    }
+
+    deviceList.setEnabled (id > 0);
+    deviceList.setTextWhenNothingSelected (id > 0 ? "Choose a device (" + String (id) + " found)" : "No devices found");
+}
+
+void KelvaneLaserDialog::showDeviceIdentity()
+{
+    const auto* device = getChosenDevice();
+
+    if (device == nullptr)
+        return;
+
+    const ScopedValueSetter<bool> guard (updatingControls, true);
+    auto settings = getDeviceSettings();
+    settings.endpoint = device->endpoint;
+    settings.connection = device->kind;
+
+    if (device->verified)
+        settings.profile = device->isFalconA1C() ? settings.falconA1C : settings.genericGrbl;
+
+    showDeviceSettings (settings);
+    currentDeviceKey = composeDeviceKey();
+    verifiedDeviceKey = isUsable (*device) ? currentDeviceKey : String();
+    deviceStatus.show (device->verified
+                           ? device->describeIdentity()
+                           : "USB port found. Use Check Device to read its model and firmware at 115200 baud.");
+    showSheetState();
+}

@@ -1,0 +1,275 @@
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+
+#include "engine/laser/job/TypedNumbers.h"
+#include "framework/core/Numbers.h"
+
+// The chosen sheet: its operations, the scale that all sheets share, and its preview.
+
+namespace
+{
+double readBedSize (const TextEditor& field)
+{
+    constexpr double usualBedMM = 150;
+    return isValidBedSize (field.getText()) ? typedValue (field.getText()) : usualBedMM;
+}
+
+std::vector<LaserPreview::Overlay> listEngravings (const KelvaneLaserSheet& sheet, const AffineTransform& toOutput)
+{
+    std::vector<LaserPreview::Overlay> overlays;
+
+    if (sheet.hasEngravingRegions())
+        overlays.push_back ({ sheet.result.engraving });
+    else
+        for (auto& item : sheet.design.items)
+            if (isArtwork (item))
+                overlays.push_back ({ item.getOutlineOnSheet (sheet.design.widthMM, sheet.design.heightMM) });
+
+    for (auto& overlay : overlays)
+        overlay.path.applyTransform (toOutput);
+
+    return overlays;
+}
+
+const char* describeWork (const KelvaneLaserSheet* sheet, const KelvaneLaserSheetSetup* setup)
+{
+    if (setup != nullptr && setup->getCut().enabled)
+        return setup->cutsAndEngraves() ? "Engrave first; cut inside edges, then the outside perimeter."
+                                        : "Cut all inside edges, then the outside perimeter.";
+
+    return sheet != nullptr && sheet->hasEngravingRegions() ? "Engrave the sheet's gray marked regions."
+                                                            : "Engrave all artwork on the selected sheet.";
+}
+}
+
+const KelvaneLaserSheet* KelvaneLaserDialog::selectedSheetRecord() const
+{
+    return selectedSheet >= 0 ? &sheets[(size_t) selectedSheet] : nullptr;
+}
+
+KelvaneLaserSheetSetup* KelvaneLaserDialog::selectedSetup()
+{
+    return selectedSheet >= 0 ? &setups[(size_t) selectedSheet] : nullptr;
+}
+
+KelvaneLaserOperation* KelvaneLaserDialog::currentOperation()
+{
+    auto* setup = selectedSetup();
+    return setup == nullptr ? nullptr : setup->getCut().enabled ? &setup->getCut() : &setup->getEngraving();
+}
+
+double KelvaneLaserDialog::sharedScaleFraction()
+{
+    const auto* setup = selectedSetup();
+    return setup != nullptr && isValidScale (setup->scalePercent) ? typedValue (setup->scalePercent) / 100 : 1;
+}
+
+Point<double> KelvaneLaserDialog::getOutputSize()
+{
+    // Rounded, because a sheet scaled to the very size of the bed can come out one binary digit larger.
+    const auto scaled = [this] (double size) { return std::round (size * sharedScaleFraction() * 1.0e5) / 1.0e5; };
+    return { scaled (selectedSheetRecord()->width), scaled (selectedSheetRecord()->height) };
+}
+
+// Editing
+
+void KelvaneLaserDialog::selectSheet (int row)
+{
+    const ScopedValueSetter<bool> guard (updatingControls, true);
+    commitSettings();
+    selectedSheet = isPositiveAndBelow (row, sheets.size()) ? row : -1;
+    sheetList.selectRow (selectedSheet);
+    describeOperation();
+    requestPreview();
+}
+
+void KelvaneLaserDialog::chooseOperations (bool cut, bool engraveWithCut)
+{
+    auto& setup = *selectedSetup();
+    setup.getCut().enabled = cut;
+    setup.engraveWithCut = engraveWithCut;
+    setup.makeSimple();
+
+    if (setup.getEngraving().enabled)
+        laserDefaults.fillBlankOperationDefaults (setup.getEngraving());
+
+    describeOperation();
+}
+
+void KelvaneLaserDialog::commitSettings()
+{
+    auto* setup = selectedSetup();
+
+    if (setup == nullptr)
+        return;
+
+    if (scaleField.getText() != setup->scalePercent)
+    {
+        wantedScale = scaleField.getText();
+
+        for (auto& each : setups)
+            each.scalePercent = wantedScale;
+
+        updatePreview();
+    }
+
+    commitOperation (operationFields, *currentOperation());
+    setup->getEngraving().interval = intervalField.getText();
+
+    if (setup->cutsAndEngraves())
+        commitOperation (engravingFields, setup->getEngraving());
+}
+
+void KelvaneLaserDialog::commitOperation (const LaserOperationFields& fields, KelvaneLaserOperation& operation)
+{
+    const bool changed = fields.writeTo (operation);
+
+    if (laserDefaults.rememberDefaults (selectedSetup()->id, operation, changed))
+        onSaveDefaults (laserDefaults.getText());
+}
+
+void KelvaneLaserDialog::describeOperation()
+{
+    const ScopedValueSetter<bool> guard (updatingControls, true);
+    const auto* setup = selectedSetup();
+    const auto* engraving = setup != nullptr ? &setup->getEngraving() : nullptr;
+    const bool cuts = setup != nullptr && setup->getCut().enabled;
+    const bool engraves = engraving != nullptr && engraving->enabled;
+
+    modeBox.setSelectedId (setup != nullptr ? currentOperation()->mode : 0, dontSendNotification);
+    modeBox.setEnabled (setup != nullptr);
+    engraveBox.setChecked (setup != nullptr && setup->engraveWithCut);
+    engraveBox.setVisible (cuts);
+    engraveBox.setEnabled (cuts);
+    scaleField.show (setup != nullptr ? setup->scalePercent : "100");
+    scaleField.setEnabled (setup != nullptr);
+    operationFields.show (currentOperation());
+
+    intervalField.show (engraving != nullptr ? engraving->interval : "0.1");
+    intervalField.setVisible (engraves);
+    intervalField.setEnabled (engraves);
+    engravingTitle.setVisible (cuts && engraves);
+    engravingFields.show (engraving);
+
+    for (auto* field : engravingFields.getAll())
+        field->setVisible (cuts && engraves);
+
+    description.show (describeWork (selectedSheetRecord(), setup));
+    sheetList.repaint();
+    updatePreview();
+    resized();
+    showSheetState();
+}
+
+void KelvaneLaserDialog::fitScaleToBed()
+{
+    const auto width = readBedSize (bedWidthField), height = readBedSize (bedHeightField);
+
+    if (! bedScaleFitted || width != preview.bedWidth || height != preview.bedHeight)
+    {
+        preview.bedWidth = width;
+        preview.bedHeight = height;
+
+        // Whoever types 400 has a bed of 4 mm for a moment; the sheets must not stay that small.
+        if (bedScaleFitted)
+            for (auto& setup : setups)
+                setup.scalePercent = wantedScale;
+
+        fitSharedScale (sheets, setups, width, height);
+        scaleField.show (setups.empty() ? "100" : setups.front().scalePercent);
+
+        if (! std::exchange (bedScaleFitted, true))
+            wantedScale = scaleField.getText();
+    }
+
+    updatePreview();
+    updateButtons();
+}
+
+// Preview
+
+void KelvaneLaserDialog::requestPreview()
+{
+    const auto* sheet = selectedSheetRecord();
+    sheetOutline.clear();
+    previewError.clear();
+    previewPending = preview.updating = sheet != nullptr;
+
+    if (sheet != nullptr)
+        worker->post ({ sheet->result });
+
+    updatePreview();
+    showSheetState();
+}
+
+void KelvaneLaserDialog::applyPreviewResult (const KelvaneSheetResult& result)
+{
+    const auto* sheet = selectedSheetRecord();
+
+    if (sheet == nullptr)
+        return;
+
+    sheetOutline = result.outline;
+    sheetOutline.applyTransform (sheet->scaleDesignTo (sheet->width, sheet->height));
+    previewError = result.error;
+
+    if (previewError.isEmpty() && ! result.isUsable())
+        previewError = "This sheet has no material. Review it in the Sheet Editor.";
+
+    previewPending = preview.updating = false;
+    updatePreview();
+    showSheetState();
+}
+
+void KelvaneLaserDialog::updatePreview()
+{
+    preview.overlays.clear();
+    preview.outline = sheetOutline;
+
+    if (const auto* sheet = selectedSheetRecord())
+    {
+        const auto fraction = sharedScaleFraction();
+        const auto size = getOutputSize();
+        const auto toOutput = sheet->scaleDesignTo (size.x, size.y);
+        preview.outline.applyTransform (AffineTransform::scale ((float) fraction));
+        preview.outputWidth = size.x;
+        preview.outputHeight = size.y;
+        preview.material = sheet->design.getMaterialFill (toOutput);
+        preview.cutEnabled = selectedSetup()->getCut().enabled;
+        preview.hasSheet = true;
+
+        if (selectedSetup()->getEngraving().enabled)
+            preview.overlays = listEngravings (*sheet, toOutput);
+
+        previewTitle.show ("Output: " + fixedNumber (size.x, 1) + " x " + fixedNumber (size.y, 1) + " mm"
+                           + (fraction < 1 ? " (" + fixedNumber (fraction * 100, 1) + "%)" : String()));
+    }
+
+    preview.repaint();
+}
+
+String KelvaneLaserDialog::describeSheetState() const
+{
+    if (const auto problem = checkSettings (sheets, setups, bedWidthField.getText(), bedHeightField.getText());
+        problem.isNotEmpty())
+        return problem;
+
+    if (sheets.empty())
+        return "Add a Design sheet to prepare operations. You can discover devices without a sheet.";
+
+    if (previewPending)
+        return "Updating laser sheet preview...";
+
+    if (previewError.isNotEmpty())
+        return previewError;
+
+    if (selectedSheet >= 0 && (preview.outputWidth > preview.bedWidth || preview.outputHeight > preview.bedHeight))
+        return "Sheet exceeds the bed size. Reduce Scale (%) to fit it on the bed.";
+
+    return "Select a layer, choose its operation, then Frame or Start Sheet.";
+}
+
+void KelvaneLaserDialog::showSheetState()
+{
+    sheetStatus.show (describeSheetState());
+    updateButtons();
+}

@@ -1,0 +1,101 @@
+#include "studio/laserdialog/LaserControls.h"
+
+LaserLabel::LaserLabel (const String& text, const String& name, float fontHeight)
+    : Label (name, text)
+{
+    setFont (Font (fontHeight));
+    setColour (textColourId, Colours::white);
+    setInterceptsMouseClicks (false, false);
+}
+
+LaserButton::LaserButton (const String& name, const String& caption, bool styled)
+    : SxThreeImageButton (name, caption, styled)
+{
+    setButtonText (caption);
+}
+
+void LaserButton::setCaption (const String& caption)
+{
+    setButtonText (caption);
+    getCaptionLabel()->setText (caption, dontSendNotification);
+}
+
+LaserField::LaserField (const String& name, const String& caption, Kind kind)
+    : KelvaneTextEditor (name)
+    , label (caption)
+{
+    constexpr int longestNumber = 10;
+    setTitle (caption);
+    setSelectAllWhenFocused (true);
+    setEscapeAndReturnKeysConsumed (false);
+    setJustification (Justification::centredLeft);
+    setFont (Font (12.0f));
+    setIndents (4, 0);
+
+    if (kind != anyText)
+        setInputRestrictions (longestNumber, kind == wholeNumber ? "0123456789" : "0123456789.");
+
+    if (kind == optionalNumber)
+        setPlaceholder ("Not set");
+}
+
+void LaserField::addTo (Component& parent)
+{
+    parent.addAndMakeVisible (label);
+    parent.addAndMakeVisible (this);
+}
+
+void LaserField::setPlaceholder (const String& text)
+{
+    setTextToShowWhenEmpty (text, Colour (0xff808080));
+    repaint();
+}
+
+void LaserField::placeBelowLabel (int x, int y, int width, int distance)
+{
+    label.setBounds (x, y, width, labelHeight);
+    setBounds (x, y + distance, width, height);
+}
+
+void LaserField::visibilityChanged() { label.setVisible (isVisible()); }
+
+void LaserField::enablementChanged()
+{
+    KelvaneTextEditor::enablementChanged();
+    setAlpha (isEnabled() ? 1.0f : 0.45f);
+}
+
+LaserOperationFields::LaserOperationFields (const String& prefix)
+    : speed (prefix + "Speed", "Speed (mm/min)", LaserField::optionalNumber)
+    , power (prefix + "Power", "Power (%)", LaserField::optionalNumber)
+    , passes (prefix + "Passes", "Passes", LaserField::wholeNumber)
+{
+}
+
+void LaserOperationFields::show (const KelvaneLaserOperation* operation)
+{
+    speed.show (operation != nullptr ? operation->speed : String());
+    power.show (operation != nullptr ? operation->power : String());
+    passes.show (operation != nullptr ? operation->passes : String());
+
+    for (auto* field : getAll())
+        field->setEnabled (operation != nullptr);
+}
+
+bool LaserOperationFields::writeTo (KelvaneLaserOperation& operation) const
+{
+    const bool changed = operation.speed != speed.getText() || operation.power != power.getText();
+    operation.speed = speed.getText();
+    operation.power = power.getText();
+    operation.passes = passes.getText();
+    return changed;
+}
+
+void LaserOperationFields::place (int x, int y, int width)
+{
+    constexpr int gap = 12;
+    const int column = (width - 2 * gap) / 3, step = column + gap;
+    speed.placeBelowLabel (x, y, column, LaserField::labelHeight);
+    power.placeBelowLabel (x + step, y, column, LaserField::labelHeight);
+    passes.placeBelowLabel (x + 2 * step, y, width - 2 * step, LaserField::labelHeight);
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/laser/job/KelvaneLaserSheetSetup.h"
+#include "framework/widgets/buttons/SxThreeImageButton.h"
+#include "framework/widgets/fields/KelvaneTextEditor.h"
+
+// The small controls of the laser dialog. What the dialog's own code puts into them notifies nobody.
+
+/** White text that lets clicks through. */
+class LaserLabel : public Label
+{
+public:
+    explicit LaserLabel (const String& text, const String& name = {}, float fontHeight = 12);
+
+    void show (const String& text) { setText (text, dontSendNotification); }
+};
+
+/** A button whose caption changes. */
+class LaserButton : public SxThreeImageButton
+{
+public:
+    LaserButton (const String& name, const String& caption, bool styled = false);
+
+    void setCaption (const String&);
+};
+
+/** A single-line field with its label. */
+class LaserField : public KelvaneTextEditor
+{
+public:
+    enum Kind
+    {
+        anyText,
+        wholeNumber,
+        number,
+        optionalNumber // says "Not set" while it is empty
+    };
+
+    static constexpr int labelHeight = 20, height = 28;
+
+    LaserField (const String& name, const String& caption, Kind);
+
+    void addTo (Component& parent);
+    void show (const String& text) { setText (text, false); }
+    void setPlaceholder (const String&);
+
+    /** The label's top left corner is the place; the field comes that far below it. */
+    void placeBelowLabel (int x, int y, int width, int distance);
+
+    LaserLabel label;
+
+private:
+    void visibilityChanged() override;
+    void enablementChanged() override;
+};
+
+/** Speed, power and passes of one operation, side by side. */
+struct LaserOperationFields
+{
+    /** @param prefix  of the fields' names */
+    explicit LaserOperationFields (const String& prefix);
+
+    std::array<LaserField*, 3> getAll() { return { &speed, &power, &passes }; }
+
+    /** Null empties and disables them. */
+    void show (const KelvaneLaserOperation*);
+
+    /** True when the operation's speed or power has changed. */
+    bool writeTo (KelvaneLaserOperation&) const;
+
+    void place (int x, int y, int width);
+
+    LaserField speed, power, passes;
+};

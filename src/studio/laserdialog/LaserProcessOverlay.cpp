@@ -1,0 +1,106 @@
+#include "studio/laserdialog/LaserProcessOverlay.h"
+
+String formatDuration (double seconds)
+{
+    const auto whole = (int64) std::ceil (seconds);
+    String text;
+
+    if (whole >= 3600)
+        text << whole / 3600 << "h ";
+
+    if (whole >= 60)
+        text << whole / 60 % 60 << "m ";
+
+    return text << whole % 60 << "s";
+}
+
+LaserProcessOverlay::LaserProcessOverlay()
+    : Component ("laserProcessOverlay")
+{
+    addAndMakeVisible (panel);
+
+    for (auto* label : { &title, &message, &estimate, &times })
+    {
+        label->setJustificationType (Justification::centred);
+        label->setMinimumHorizontalScale (1.0f);
+        panel.addAndMakeVisible (label);
+    }
+
+    progressBar.setName ("laserProcessProgress");
+    progressBar.setPercentageDisplay (false);
+    progressBar.setColour (ProgressBar::backgroundColourId, Colour (0xff292929));
+    progressBar.setColour (ProgressBar::foregroundColourId, Colour (0xff00baca));
+    panel.addChildComponent (progressBar);
+
+    // On the press: the buttons move when the progress appears, and a release beside them would count for nothing.
+    for (auto* button : { &closeButton, &stopButton })
+    {
+        button->setTriggeredOnMouseDown (true);
+        panel.addAndMakeVisible (button);
+    }
+}
+
+LaserProcessOverlay::~LaserProcessOverlay()
+{
+    // Members, which the panel would delete.
+    panel.removeAllChildren();
+}
+
+void LaserProcessOverlay::show (const String& status, State state, const KelvaneLaserFrame::Update& update)
+{
+    const bool isFailure = state == State::prepareFailed, isUnconfirmed = state == State::stopUnconfirmed;
+    title.show (isFailure ? "Could not prepare sheet" : isUnconfirmed ? "Stop not confirmed" : "Current Process");
+    stopButton.setCaption (isFailure ? "Back to Settings" : isUnconfirmed ? "Retry Stop" : "Stop");
+    closeButton.setVisible (! isFailure);
+    message.show (status);
+
+    const bool hasProgress = ! isUnconfirmed && ! update.done && update.status == status && update.progress >= 0;
+
+    if (hasProgress)
+        showProgress (update);
+
+    progressBar.setVisible (hasProgress);
+    estimate.setVisible (hasProgress);
+    times.setVisible (hasProgress);
+    resized();
+}
+
+void LaserProcessOverlay::showProgress (const KelvaneLaserFrame::Update& update)
+{
+    progress = update.progress;
+    estimate.show ("Estimated progress: " + String ((int) (progress * 100)) + "%");
+
+    const auto timeLeft = update.remainingSeconds > 0
+                              ? "Estimated time left: " + formatDuration (update.remainingSeconds)
+                              : String ("Taking longer than estimated. Still processing.");
+    times.show (timeLeft + "\nElapsed: " + formatDuration (update.elapsedSeconds));
+}
+
+void LaserProcessOverlay::paint (Graphics& g)
+{
+    g.setColour (Colours::black.withAlpha (0.65f));
+    g.fillRoundedRectangle (getLocalBounds().reduced (30).toFloat(), 5.0f);
+}
+
+void LaserProcessOverlay::resized()
+{
+    const bool hasProgress = progressBar.isVisible();
+    const int width = jmin (getWidth(), 540), height = jmin (getHeight(), hasProgress ? 390 : 330);
+    panel.setBounds (getLocalBounds().withSizeKeepingCentre (width, height));
+
+    constexpr int left = 54;
+    const int content = width - 2 * left;
+    title.setBounds (left, 52, content, 32);
+    message.setBounds (left, 94, content, hasProgress ? 60 : height - 206);
+    estimate.setBounds (left, 160, content, 26);
+    progressBar.setBounds (60, 194, width - 120, 14);
+    times.setBounds (left, 216, content, 48);
+
+    const int middle = width / 2, row = height - 96;
+    closeButton.setBounds (middle - 138, row, 132, 32);
+
+    if (closeButton.isVisible())
+        stopButton.setBounds (middle + 6, row, 132, 32);
+    else
+        stopButton.setBounds (middle - 80, row, 160, 32);
+}

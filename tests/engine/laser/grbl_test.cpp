@@ -1,0 +1,449 @@
+#include "engine/laser/LaserJobs.h"
+#include "engine/laser/links/GrblStream.h"
+#include "engine/laser/simulators/SimulatedGrbl.h"
+
+// The stream and the stop sequence on a simulated clock. What is judged is the beam, not the bytes.
+
+using KelvaneLaserFrame::Update;
+
+namespace
+{
+/** One run of one job on a controller of its own. */
+struct Bench
+{
+    SimulatedGrbl device;
+    bool cancelled = false, readsFail = false, writesFail = false;
+    bool losesResets = false;
+    double clockJumpMs = 0;
+    std::function<void (Bench&)> event;
+    int eventMs = -1;
+    std::function<void (const String&)> beforeWrite;
+    std::vector<Update> records;
+
+    void pass (int milliseconds)
+    {
+        for (int i = 0; i < milliseconds; ++i)
+        {
+            device.advance (1);
+
+            if (device.nowMs == eventMs)
+                event (*this);
+        }
+    }
+
+    bool write (const String& text)
+    {
+        if (beforeWrite)
+            beforeWrite (text);
+
+        if (! writesFail)
+            device.receive ((losesResets ? text.removeCharacters ("\x18") : text).toStdString());
+
+        return ! writesFail;
+    }
+
+    bool read (String& text, int timeoutMs)
+    {
+        for (int waited = 0; ! readsFail; ++waited, pass (1))
+            if (const auto said = device.takeOutput(); ! said.empty() || waited == timeoutMs)
+                return text += String (said), true;
+
+        return false;
+    }
+
+    const KelvaneSerialLink link { [this] (auto& text) { return write (text); },
+                                   [this] (auto& text, int ms) { return read (text, ms); } };
+    const KelvaneLaserClock clock { [this] { return device.nowMs + clockJumpMs; }, [this] (int ms) { pass (ms); } };
+
+    Update run (const KelvaneGcodeProgram& program)
+    {
+        streamGrblJob (
+            program, [this] { return cancelled; }, [this] (auto& update) { records.push_back (update); }, link, clock);
+        EXPECT_EQ (std::count_if (records.begin(), records.end(), [] (auto& r) { return r.done; }), 1);
+        EXPECT_TRUE (records.back().done);
+        EXPECT_FALSE (device.hasOverflowed);
+        return records.back();
+    }
+
+    int count (const String& status) const
+    {
+        return (int) std::count_if (records.begin(), records.end(), [&] (auto& r) { return r.status == status; });
+    }
+};
+
+StringArray listCommands (const KelvaneGcodeProgram& program)
+{
+    StringArray commands;
+
+    for (auto& line : StringArray::fromLines (program.text.trimEnd()))
+        if (! line.startsWith (";"))
+            commands.add (line);
+
+    return commands;
+}
+
+const String finishedText = "Sheet finished. Device is idle.", stoppedText = "Sheet stopped. Device is idle.";
+const String recoveredText = "Sheet recovered the USB link and is continuing.";
+constexpr int firstMomentMs = 250, moments = 50;
+
+/** An undisturbed run. */
+const SimulatedGrbl& getWholeRun()
+{
+    static const auto device = []
+    {
+        Bench bench;
+        bench.run (build (makeSmallJob()));
+        return bench.device;
+    }();
+
+    return device;
+}
+
+/** From just after the checks to just before the last burn, in and out of laser mode. */
+void forEachMoment (const std::function<void (Bench&)>& test)
+{
+    for (bool laserMode : { true, false })
+        for (int i = 0; i < moments; ++i)
+        {
+            Bench bench;
+            bench.device.laserMode = laserMode;
+            bench.eventMs = firstMomentMs + i * (getWholeRun().lastBeamMs - 100 - firstMomentMs) / (moments - 1);
+            SCOPED_TRACE (String (laserMode ? "laser mode" : "no laser mode") + ", at " + String (bench.eventMs));
+            test (bench);
+        }
+}
+
+struct Cause
+{
+    const char* name;
+    std::function<void (Bench&)> happen;
+    int darkAfterMs; // nothing burns later than this after the event
+    String record;   // how the last record begins
+    bool isConfirmed = true;
+};
+
+// An error is seen only when the controller comes to the next line, after the moves it has planned: up to 2.8 s here.
+// Silence is noticed after 10 s, and the hold is then awaited for 1.5 s.
+const Cause causes[] = {
+    { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, stoppedText },
+    { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000,
+      "Sheet was rejected by the device (error:20). " },
+    { "Alarm", [] (Bench& b) { b.device.hitLimitSwitch(); }, 0,
+      "Sheet raised a device alarm (ALARM:1). Sheet stopped and the laser is off. Clear the device's alarm before the "
+      "next job." },
+    { "Cover", [] (Bench& b) { b.device.openCover(); }, 0, "The device's cover was opened. " + stoppedText },
+    { "Restart", [] (Bench& b) { b.device.restart(); }, 200, "The device reset unexpectedly. " },
+    { "TimeLimit", [] (Bench& b) { b.clockJumpMs = 86400000; }, 200, "Sheet " },
+    { "Silence", [] (Bench& b) { b.device.muted = true; }, 11700,
+      "Sheet status failed or the device stopped responding. " + unconfirmedText, false },
+    { "StopInSilence", [] (Bench& b) { b.cancelled = b.device.muted = true; }, 1600, unconfirmedText, false },
+    { "ReadsFail", [] (Bench& b) { b.readsFail = true; }, 20, "Sheet lost the USB connection. " + unconfirmedText,
+      false },
+};
+
+struct GrblStop : public testing::TestWithParam<Cause>
+{
+};
+
+void PrintTo (const Cause& cause, std::ostream* out) { *out << cause.name; }
+}
+
+TEST (GrblStream, RunsEveryLineOnceAndEndsOnlyWhenTheMachineHas)
+{
+    const auto program = build (makeSmallJob());
+    Bench bench;
+    EXPECT_EQ (bench.run (program).status, finishedText);
+    EXPECT_EQ (bench.device.executed, listCommands (program));
+    EXPECT_TRUE (bench.device.isAtRest());
+    EXPECT_EQ (bench.device.resets, 0);
+    EXPECT_NEAR (bench.device.burntMM, 8 * 10 + 12 * MathConstants<double>::pi + 140, 0.1);
+    EXPECT_GT (bench.device.fullestBuffer, 80u);
+    EXPECT_LE (bench.device.fullestBuffer, 120u);
+
+    EXPECT_EQ (bench.records[0].status, "Checking the USB GRBL device and idle state...");
+    EXPECT_EQ (bench.records[1].progress, -1);
+    ASSERT_GE (bench.records.size(), 9u);
+
+    for (size_t i = 3; i + 1 < bench.records.size(); ++i)
+    {
+        const auto &record = bench.records[i], &before = bench.records[i - 1];
+        EXPECT_NEAR (record.elapsedSeconds - before.elapsedSeconds, 1.015, 0.016);
+        EXPECT_GE (record.progress, before.progress);
+        EXPECT_LE (record.progress, jmin (0.99, record.elapsedSeconds / program.estimatedSeconds));
+        EXPECT_DOUBLE_EQ (record.remainingSeconds, jmax (0.0, program.estimatedSeconds - record.elapsedSeconds));
+    }
+}
+
+TEST (GrblStream, AFrameNeverLightsTheBeam)
+{
+    Bench bench;
+    bench.device.laserMode = false;
+    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+    EXPECT_EQ (bench.device.lastBeamMs, -1);
+    EXPECT_EQ (bench.device.position, Point<double> (55, 60));
+    EXPECT_EQ (bench.records.size(), 3u);
+}
+
+TEST_P (GrblStop, EndsDarkAndTellsTheTruthAtEveryMoment)
+{
+    const auto& cause = GetParam();
+    const auto program = build (makeSmallJob());
+    int momentsWithBeam = 0;
+
+    forEachMoment (
+        [&] (Bench& bench)
+        {
+            bench.event = [&] (Bench& b)
+            {
+                momentsWithBeam += b.device.isBeamOn() ? 1 : 0;
+                cause.happen (b);
+            };
+
+            const auto last = bench.run (program);
+            EXPECT_FALSE (bench.device.isBeamOn());
+            EXPECT_TRUE (bench.device.isAtRest());
+            EXPECT_TRUE (last.status.startsWith (cause.record)) << last.status;
+            EXPECT_FALSE (last.status.contains ("finished")) << last.status;
+            EXPECT_EQ (last.stopUnconfirmed, ! cause.isConfirmed);
+
+            bench.pass (5000);
+            EXPECT_LE (bench.device.lastBeamMs, bench.eventMs + cause.darkAfterMs);
+        });
+
+    EXPECT_GT (momentsWithBeam, moments);
+}
+
+INSTANTIATE_TEST_SUITE_P (Causes, GrblStop, testing::ValuesIn (causes), testing::PrintToStringParamName());
+
+TEST (GrblStream, StopsAfterEveryLineOfAJob)
+{
+    const auto program = build (makeSmallJob());
+
+    for (int stopAt = 0; stopAt < listCommands (program).size(); ++stopAt)
+    {
+        Bench bench;
+        bench.device.laserMode = false;
+        int linesSent = -1, stopMs = 0; // the first asks for the identity
+
+        bench.beforeWrite = [&] (const String& text)
+        {
+            if (text.endsWithChar ('\n') && linesSent++ == stopAt)
+                bench.cancelled = true, stopMs = bench.device.nowMs;
+        };
+
+        EXPECT_EQ (bench.run (program).status, stoppedText) << stopAt;
+        bench.pass (3000);
+        EXPECT_LE (bench.device.lastBeamMs, stopMs + 200) << stopAt;
+    }
+}
+
+TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
+{
+    Bench bench;
+    bench.device.laserMode = false;
+    bench.losesResets = true;
+    bench.eventMs = getWholeRun().lastBeamMs - 1000;
+    bench.event = [] (Bench& b) { b.cancelled = true; };
+    EXPECT_TRUE (bench.run (build (makeSmallJob())).stopUnconfirmed);
+    EXPECT_TRUE (bench.device.isBeamOn());
+}
+
+TEST (GrblStream, APulledCableIsNeverCalledAStopAndASecondTryEndsTheBeam)
+{
+    const auto program = build (makeSmallJob());
+    int leftBurning = 0;
+
+    forEachMoment (
+        [&] (Bench& bench)
+        {
+            bench.event = [] (Bench& b) { b.readsFail = b.writesFail = true; };
+            const auto last = bench.run (program);
+            EXPECT_EQ (last.status, "Sheet lost the USB connection. " + unconfirmedText);
+            EXPECT_TRUE (last.stopUnconfirmed);
+            EXPECT_LE (bench.device.nowMs, bench.eventMs + 20);
+
+            // In laser mode the beam ends with the moves that had arrived. Without it no program can help.
+            bench.pass (10000);
+            leftBurning += bench.device.isBeamOn() ? 1 : 0;
+
+            if (bench.device.laserMode)
+            {
+                EXPECT_LE (bench.device.lastBeamMs, bench.eventMs + 3500);
+            }
+
+            bench.readsFail = bench.writesFail = false;
+            EXPECT_EQ (stopGrblDevice (bench.link, true, bench.clock).status, stoppedText);
+            EXPECT_FALSE (bench.device.isBeamOn());
+        });
+
+    EXPECT_GT (leftBurning, 0);
+}
+
+TEST (GrblStream, TheResetGoesOutWhateverWriteFailedBefore)
+{
+    for (auto* failing : { "!", "?" })
+    {
+        Bench bench;
+        bench.device.laserMode = false;
+        bench.device.receive ("M4 S0\nG1 X100 S500 F600\n");
+        bench.pass (100);
+        ASSERT_TRUE (bench.device.isBeamOn());
+
+        bench.beforeWrite = [&] (const String& text) { bench.writesFail = text == failing; };
+        EXPECT_TRUE (stopGrblDevice (bench.link, true, bench.clock).stopUnconfirmed);
+        EXPECT_FALSE (bench.device.isBeamOn());
+        EXPECT_EQ (bench.device.resets, 1);
+    }
+}
+
+TEST (GrblStream, ALostOkCostsTimeButNoLine)
+{
+    const auto program = build (makeSmallJob());
+
+    for (int lost : { 1, 4 })
+        forEachMoment (
+            [&] (Bench& bench)
+            {
+                bench.event = [=] (Bench& b) { b.device.oksToLose = lost; };
+                EXPECT_EQ (bench.run (program).status, finishedText);
+                EXPECT_GE (bench.count (recoveredText), 1);
+                EXPECT_NEAR (bench.device.burntMM, getWholeRun().burntMM, 1e-6);
+                EXPECT_FALSE (bench.device.isBeamOn());
+                EXPECT_TRUE (bench.device.isAtRest());
+            });
+}
+
+TEST (GrblStream, ALinkThatKeepsLosingIsGivenUp)
+{
+    Bench bench;
+    bench.device.laserMode = false;
+    bench.device.oksToLose = 1000;
+    EXPECT_EQ (bench.run (build (makeSmallJob())).status,
+               "Sheet went idle before the job finished - the USB link lost data. " + stoppedText);
+    EXPECT_EQ (bench.count (recoveredText), 8);
+    EXPECT_FALSE (bench.device.isBeamOn());
+}
+
+TEST (GrblStream, TheBeamEndsWhenTheClosingLinesAreLost)
+{
+    Bench bench;
+    bench.device.laserMode = false;
+    bench.beforeWrite = [&] (const String& text) { bench.device.bytesToLose = text == "M05\n" ? 4 : 0; };
+    EXPECT_EQ (bench.run ({ 0, 0, 1, 1, "M4 S0\nG1 X1 S500 F600\nM05\n", true }).status, finishedText);
+    EXPECT_EQ (bench.count (recoveredText), 1);
+    EXPECT_FALSE (bench.device.isBeamOn());
+}
+
+TEST (GrblStream, AControllerThatIsIdleBetweenTinyMovesHasLostNothing)
+{
+    auto job = makeSmallJob();
+    job.sheet.result.engraving = makeBox (22, 1, 0.02f, 28);
+    job.setup.getEngraving().interval = "0.02";
+    const auto program = build (job);
+
+    Bench bench;
+    EXPECT_EQ (bench.run (program).status, finishedText);
+    EXPECT_GT (bench.device.nowMs, 15000);
+    EXPECT_EQ (bench.count (recoveredText), 0);
+    EXPECT_EQ (bench.device.executed, listCommands (program));
+}
+
+TEST (GrblStream, WaitsThroughAHoldAtTheDevice)
+{
+    Bench bench;
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b)
+    { b.eventMs == 2000 ? (b.eventMs = 32000, b.device.pressHold()) : b.device.pressResume(); };
+    EXPECT_EQ (bench.run (build (makeSmallJob())).status, finishedText);
+    EXPECT_EQ (bench.count ("The device paused the job (feed hold). Resume it on the device, or press Stop."), 1);
+    EXPECT_LT (bench.records.size(), 16u);
+    EXPECT_NEAR (bench.device.burntMM, getWholeRun().burntMM, 1e-6);
+}
+
+TEST (GrblStream, TimeLimits)
+{
+    Bench frame;
+    frame.device.speedUp = 0.001;
+    EXPECT_EQ (frame.run (buildFrame()).status, "Frame exceeded the time limit. Frame stopped. Device is idle.");
+    EXPECT_NEAR (frame.device.nowMs, 180500, 500);
+
+    for (auto [jumpMs, status] : { std::pair { 86390000, finishedText },
+                                   std::pair { 86400000, "Sheet exceeded the time limit. " + stoppedText } })
+    {
+        // In a pause that an answer follows, or the jump would be silence.
+        Bench sheet;
+        sheet.beforeWrite = [&, jumpMs = jumpMs] (const String& text)
+        {
+            if (text == "?" && sheet.device.burntMM > 0)
+                sheet.clockJumpMs = jumpMs;
+        };
+        EXPECT_EQ (sheet.run (build (makeSmallJob())).status, status);
+    }
+}
+
+TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
+{
+    const std::pair<std::function<void (Bench&)>, String> cases[] = {
+        { [] (Bench& b) { b.readsFail = true; }, "Sheet could not read from the USB port." },
+        { [] (Bench& b) { b.writesFail = true; }, "Sheet lost the USB connection." },
+        { [] (Bench& b) { b.cancelled = true; }, "Sheet canceled before motion." },
+        { [] (Bench& b) { b.device.muted = true; },
+          "Sheet requires a verified GRBL device at this port. No identity was received at 115200 baud." },
+        { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
+          "Close the device's cover, then try again." },
+        { [] (Bench& b) { b.device.hitLimitSwitch(); },
+          "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
+    };
+
+    for (auto& [prepare, status] : cases)
+    {
+        Bench bench;
+        prepare (bench);
+        const auto last = bench.run (build (makeSmallJob()));
+        EXPECT_EQ (last.status, status);
+        EXPECT_FALSE (last.stopUnconfirmed);
+        EXPECT_TRUE (bench.device.executed.isEmpty());
+        EXPECT_EQ (bench.device.resets, 0);
+    }
+
+    Bench bench;
+    EXPECT_EQ (bench.run ({}).status, "No valid sheet outline to frame.");
+    EXPECT_EQ (bench.records.size(), 1u);
+}
+
+TEST (GrblStream, ABoardThatRestartsOnOpeningIsAskedAgain)
+{
+    Bench bench;
+    bench.device.bootingMs = 1600;
+    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+}
+
+TEST (GrblLink, StatesAndLines)
+{
+    const std::pair<const char*, int> states[] = { { "<Idle|MPos:0.000,0.000,0.000|FS:0,0>", 2 },
+                                                   { "<Idle,MPos:0,0,0>", 2 },
+                                                   { "<Hold:0|FS:0,0>", 9 },
+                                                   { "<Door:1>", 5 },
+                                                   { "<Alarm>", 4 },
+                                                   { "< Jog |x>", 8 },
+                                                   { "Idle", -1 },
+                                                   { "<idle>", -1 },
+                                                   { "<Idle|MPos", -1 },
+                                                   { "<>", -1 } };
+
+    for (auto [line, state] : states)
+        EXPECT_EQ (parseGrblState (line), state) << line;
+
+    String arriving, pending;
+    StringArray lines;
+    const KelvaneSerialLink link { {}, [&] (String& text, int) { return text += arriving, true; } };
+    const auto read = [&] (const String& text)
+    {
+        arriving = text;
+        return readGrblLines (link, pending, 0, [&] (auto& line) { lines.add (line); });
+    };
+
+    EXPECT_TRUE (read ("ok\r\n\r\n <Id") && read ("le>\nerr"));
+    EXPECT_EQ (lines, StringArray ("ok", "<Idle>"));
+    EXPECT_FALSE (read (String::repeatedString ("x", 65534)));
+}

@@ -1,0 +1,237 @@
+#include "engine/laser/simulators/SimulatedGrbl.h"
+
+#include <sstream>
+
+void SimulatedGrbl::receive (const std::string& bytes)
+{
+    bool wasReset = false;
+
+    for (auto byte : bytes)
+    {
+        if (bootingMs > 0 || wasReset) // what comes together with a reset is lost
+            return;
+
+        if (byte == '?')
+            reportStatus();
+        else if (byte == '\x18')
+            reset(), wasReset = true;
+        else if (byte == '!' && mode == Mode::ready)
+            mode = Mode::hold, brakingLeftMs = planner.empty() ? 0 : brakingMs;
+        else if (byte == '!')
+            continue;
+        else if (bytesToLose > 0)
+            --bytesToLose;
+        else if (buffer.size() < bufferBytes)
+            buffer += byte;
+        else
+            hasOverflowed = true;
+
+        fullestBuffer = jmax (fullestBuffer, buffer.size());
+    }
+}
+
+void SimulatedGrbl::advance (int milliseconds)
+{
+    for (int i = 0; i < milliseconds; ++i)
+        tick();
+}
+
+void SimulatedGrbl::tick()
+{
+    ++nowMs;
+
+    if (bootingMs > 0 && --bootingMs == 0)
+        restart();
+
+    if (mode == Mode::ready || mode == Mode::alarm)
+        takeLine();
+
+    if (isMoving())
+        power = planner.front().power;
+
+    if (isBeamOn())
+        lastBeamMs = nowMs;
+
+    if (isMoving())
+        moveHead();
+
+    brakingLeftMs = jmax (0, brakingLeftMs - 1);
+}
+
+bool SimulatedGrbl::isBeamOn() const
+{
+    return spindleOn && power > 0 && (! laserMode || (isMoving() && ! planner.front().isRapid));
+}
+
+void SimulatedGrbl::moveHead()
+{
+    const auto& move = planner.front();
+    const auto distance = position.getDistanceFrom (move.target);
+    const auto step = jmin (distance, move.feed / 60000 * speedUp);
+
+    if (isBeamOn())
+        burntMM += step;
+
+    position = step < distance ? position + (move.target - position) * (step / distance) : move.target;
+
+    if (step >= distance)
+        planner.pop_front();
+}
+
+void SimulatedGrbl::takeLine()
+{
+    while (! waitingLine && ! buffer.empty())
+    {
+        const auto byte = buffer.front();
+        buffer.erase (0, 1);
+
+        if (byte == '\n')
+            waitingLine = std::exchange (partialLine, {});
+        else
+            partialLine += byte;
+    }
+
+    if (waitingLine && execute (*waitingLine))
+        waitingLine.reset();
+}
+
+bool SimulatedGrbl::execute (const std::string& line)
+{
+    if (line == "$I")
+    {
+        say ("[VER:" + version + "]");
+        say ("[OPT:V,15,128]");
+        say ("ok");
+    }
+    else if (mode == Mode::alarm)
+        say ("error:9");
+    else if (std::exchange (rejectsNextLine, false))
+        say ("error:20");
+    else
+        return executeGcode (line);
+
+    return true;
+}
+
+bool SimulatedGrbl::executeGcode (const std::string& line)
+{
+    auto next = modal;
+    auto nextSpindle = spindleOn;
+    bool moves = false;
+    std::istringstream words (line);
+
+    for (std::string word; words >> word;)
+    {
+        const auto value = String (word.substr (1)).getDoubleValue();
+
+        switch (word[0])
+        {
+            case 'G': next.isRapid = value <= 1 ? value == 0 : next.isRapid; break;
+            case 'M': nextSpindle = value <= 5 ? value < 5 : nextSpindle; break;
+            case 'X': next.target.x = value, moves = true; break;
+            case 'Y': next.target.y = value, moves = true; break;
+            case 'S': next.power = value; break;
+            case 'F': next.feed = value; break;
+            default: say ("error:1"); return true;
+        }
+    }
+
+    // Only laser mode changes the power on the fly.
+    const bool switchesSpindle = nextSpindle != spindleOn || (next.power != modal.power && ! (laserMode && moves));
+
+    if (switchesSpindle ? ! planner.empty() : moves && planner.size() >= plannerMoves)
+        return false;
+
+    if (switchesSpindle)
+        power = next.power;
+
+    if (moves)
+        planner.push_back (next);
+
+    modal = next;
+    spindleOn = nextSpindle;
+    executed.add (line);
+    answerOk();
+    return true;
+}
+
+void SimulatedGrbl::answerOk()
+{
+    if (oksToLose > 0)
+        --oksToLose;
+    else
+        say ("ok");
+}
+
+void SimulatedGrbl::reportStatus()
+{
+    const std::string state = mode == Mode::alarm  ? "Alarm"
+                              : mode == Mode::door ? "Door:1"
+                              : mode == Mode::hold ? (brakingLeftMs > 0 ? "Hold:1" : "Hold:0")
+                              : planner.empty()    ? "Idle"
+                                                   : "Run";
+    say ("<" + state + "|MPos:" + std::to_string (position.x) + "," + std::to_string (position.y) + ",0.000|FS:0,"
+         + std::to_string (isBeamOn() ? (int) power : 0) + ">");
+}
+
+void SimulatedGrbl::dropAllWork()
+{
+    buffer.clear();
+    partialLine.clear();
+    waitingLine.reset();
+    planner.clear();
+    spindleOn = false;
+    power = brakingLeftMs = 0;
+    modal = { position };
+}
+
+void SimulatedGrbl::reset()
+{
+    ++resets;
+
+    // In motion it loses its position, and an alarm outlasts a reset.
+    const bool isLocked = isMoving() || mode == Mode::alarm;
+
+    if (isMoving())
+        say ("ALARM:3");
+
+    restart();
+
+    if (isLocked)
+    {
+        mode = Mode::alarm;
+        say ("[MSG:'$H'|'$X' to unlock]");
+    }
+}
+
+void SimulatedGrbl::restart()
+{
+    dropAllWork();
+    mode = Mode::ready;
+    say ("\r\nGrbl 1.1h ['$' for help]");
+}
+
+void SimulatedGrbl::hitLimitSwitch()
+{
+    dropAllWork();
+    mode = Mode::alarm;
+    say ("ALARM:1");
+}
+
+void SimulatedGrbl::openCover()
+{
+    mode = Mode::door;
+    spindleOn = false;
+}
+
+void SimulatedGrbl::pressResume()
+{
+    if (mode == Mode::hold)
+        mode = Mode::ready;
+}
+
+void SimulatedGrbl::say (const std::string& line)
+{
+    if (! muted)
+        output += line + "\r\n";
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "framework/core/toolkit.h"
+
+#include <deque>
+#include <optional>
+
+/** A GRBL 1.1 controller with the machine around it: a receive buffer of 128 bytes, a planner of 15 moves, a head and a
+    beam. It has no clock and no thread; time passes when it is told so.
+
+    In laser mode the beam burns only while the head makes a feed move. Without laser mode it burns whenever the spindle
+    is on with some power: also in a feed hold, and after the last move that arrived. */
+class SimulatedGrbl
+{
+public:
+    static constexpr size_t bufferBytes = 128, plannerMoves = 15;
+    static constexpr int brakingMs = 80;
+
+    void receive (const std::string& bytes);
+    std::string takeOutput() { return std::exchange (output, {}); }
+    void advance (int milliseconds);
+
+    // What can happen at the machine
+    void restart();
+    void hitLimitSwitch();
+    void openCover();
+    void pressHold() { receive ("!"); }
+    void pressResume();
+
+    bool isBeamOn() const;
+    bool isMoving() const { return ! planner.empty() && (mode == Mode::ready || brakingLeftMs > 0); }
+
+    /** Nothing is left that could move the head. */
+    bool isAtRest() const { return planner.empty() && buffer.empty() && ! waitingLine; }
+
+    // How it is built
+    bool laserMode = true;
+    double speedUp = 1; // of its moves
+    std::string version = "1.1h.20190830:";
+
+    // Faults
+    bool muted = false; // it hears, but nothing that it says arrives
+    int oksToLose = 0;
+    int bytesToLose = 0; // of lines on their way to it
+    bool rejectsNextLine = false;
+    int bootingMs = 0; // deaf for so long; then it starts
+
+    // What has happened
+    int nowMs = 0;
+    int lastBeamMs = -1;
+    double burntMM = 0;
+    Point<double> position;
+    bool hasOverflowed = false;
+    size_t fullestBuffer = 0;
+    int resets = 0;
+    StringArray executed; // the lines of G-code
+
+private:
+    enum class Mode
+    {
+        ready,
+        hold,
+        door,
+        alarm
+    };
+
+    struct Move
+    {
+        Point<double> target;
+        double feed, power;
+        bool isRapid;
+    };
+
+    void tick();
+    void moveHead();
+    void takeLine();
+    bool execute (const std::string& line); // false: it has to wait for the planner
+    bool executeGcode (const std::string& line);
+    void answerOk();
+    void reportStatus();
+    void reset();
+    void dropAllWork();
+    void say (const std::string& line);
+
+    std::string buffer, partialLine, output;
+    std::optional<std::string> waitingLine;
+    std::deque<Move> planner;
+    Mode mode = Mode::ready;
+    int brakingLeftMs = 0;
+    bool spindleOn = false;
+    double power = 0; // at the head
+    Move modal {};    // of the last line
+};

@@ -1,0 +1,197 @@
+#include "engine/laser/LaserJobs.h"
+#include "engine/laser/simulators/FalconOnLoopback.h"
+#include "engine/laser/simulators/GrblOnTerminal.h"
+#include "engine/laser/workers/LaserDiscoveryWorker.h"
+#include "engine/laser/workers/LaserFrameWorker.h"
+#include "engine/laser/workers/LaserPreviewWorker.h"
+
+// Real threads, terminals and sockets.
+
+using KelvaneLaserFrame::Update;
+using namespace LaserConnection;
+
+namespace
+{
+class FrameWorker : public testing::Test
+{
+protected:
+    FrameWorker()
+    {
+        // The worst machine for a stop, and sheets that do not end by themselves.
+        grbl.get()->laserMode = false;
+        falcon.get()->sheetMs = 3600000;
+    }
+
+    LaserFrameWorker::Request makeRequest (int connection) const
+    {
+        return { connection, connection == usbSerial ? grbl.getPort() : falcon.getEndpoint() };
+    }
+
+    void postSheet (int connection, const char* speed = "1")
+    {
+        auto request = makeRequest (connection);
+        request.sheetJob = std::make_unique<KelvaneLaserJob> (makeCutJob (makeBox (0, 0, 140, 140), 150, 150));
+        request.sheetJob->setup.getCut().speed = speed;
+        worker->post (std::move (request));
+    }
+
+    void postStop (int connection)
+    {
+        auto request = makeRequest (connection);
+        request.stopOnly = request.program.isSheet = true;
+        worker->post (std::move (request));
+    }
+
+    bool isBeamOn() { return grbl.get()->isBeamOn() || falcon.get()->isBeamOn(); }
+
+    void lightBeam (int connection)
+    {
+        postSheet (connection);
+        ASSERT_TRUE (eventually ([this] { return isBeamOn(); }));
+    }
+
+    Update waitForEnd()
+    {
+        Update last;
+        EXPECT_TRUE (eventually ([&] { return (last = worker->takeUpdate().value_or (last)).done; }));
+        return last;
+    }
+
+    GrblOnTerminal grbl;
+    FalconOnLoopback falcon;
+    std::unique_ptr<LaserFrameWorker> worker = std::make_unique<LaserFrameWorker> ([] {});
+};
+}
+
+TEST_F (FrameWorker, CutsASheetOnEitherDevice)
+{
+    grbl.get()->speedUp = 100;
+    postSheet (usbSerial, "3000");
+    EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
+    EXPECT_NEAR (grbl.get()->burntMM, 560, 1e-6);
+
+    falcon.get()->sheetMs = 1;
+    postSheet (falconHttp);
+    EXPECT_EQ (waitForEnd().status, "Sheet finished. Tray lowered 50.8 mm. Device is idle.");
+    EXPECT_TRUE (falcon.get()->uploaded.contains ("G1 X140.000 Y140.000 S500 F1.00\n"));
+}
+
+TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
+{
+    for (int connection : { usbSerial, falconHttp })
+    {
+        lightBeam (connection);
+        worker->requestStop();
+        EXPECT_TRUE (eventually ([this] { return ! isBeamOn(); }));
+        EXPECT_EQ (waitForEnd().status, "Sheet stopped. Device is idle.");
+
+        lightBeam (connection);
+        worker = std::make_unique<LaserFrameWorker> ([] {});
+        EXPECT_FALSE (isBeamOn());
+    }
+}
+
+TEST_F (FrameWorker, AStopIsTriedAgainAfterUnpluggingEvenIfTheWorkerGoesAtOnce)
+{
+    lightBeam (usbSerial);
+    grbl.unplug();
+    EXPECT_EQ (waitForEnd().status, "Sheet lost the USB connection. " + unconfirmedText);
+
+    postStop (usbSerial);
+    const auto second = waitForEnd();
+    EXPECT_EQ (second.status, "Stop could not be confirmed. Cannot open USB port. Close other laser apps and check the "
+                              "cable. Use the device's Stop control; you can retry Stop here.");
+    EXPECT_TRUE (second.stopUnconfirmed);
+    EXPECT_TRUE (isBeamOn());
+
+    grbl.plugIn();
+    worker = std::make_unique<LaserFrameWorker> ([] {});
+    postStop (usbSerial);
+    worker = nullptr;
+    EXPECT_FALSE (isBeamOn());
+}
+
+TEST_F (FrameWorker, ASheetThatIsNotPreparedNeverReachesTheDevice)
+{
+    postSheet (falconHttp, "0.01");
+    auto last = waitForEnd();
+    EXPECT_EQ (last.status, "This job exceeds the 12-hour processing limit. Reduce passes or split the work.");
+    EXPECT_TRUE (last.prepareFailed);
+
+    LaserFrameWorker* stopping = nullptr;
+    worker = std::make_unique<LaserFrameWorker> ([&] { stopping->requestStop(); });
+    stopping = worker.get();
+    postSheet (falconHttp);
+    last = waitForEnd();
+    EXPECT_EQ (last.status, "Job preparation canceled.");
+    EXPECT_FALSE (last.prepareFailed);
+    EXPECT_TRUE (falcon.get()->requests.isEmpty());
+    worker = nullptr;
+}
+
+TEST_F (FrameWorker, PostingStoppingAndDeletingAtRandomLeavesEveryBeamOff)
+{
+    Random random (14);
+    grbl.get()->speedUp = 100;
+
+    for (int round = 0; round < 30; ++round)
+    {
+        const int connection = random.nextBool() ? usbSerial : falconHttp;
+
+        for (int step = random.nextInt (4); step >= 0; --step)
+        {
+            random.nextInt (5) == 0 ? postStop (connection) : postSheet (connection);
+            Thread::sleep (random.nextInt (connection == usbSerial ? 300 : 10));
+
+            if (random.nextBool())
+                worker->requestStop();
+
+            worker->takeUpdate();
+        }
+
+        worker = std::make_unique<LaserFrameWorker> ([] {});
+        ASSERT_TRUE (eventually ([this] { return ! isBeamOn() && ! falcon.get()->isAtWork(); })) << round;
+    }
+
+    EXPECT_FALSE (grbl.get()->hasOverflowed);
+}
+
+TEST (LaserWorkers, OnlyTheNewestRequestIsAnswered)
+{
+    const FalconOnLoopback falcon;
+    Random random (15);
+
+    for (int round = 0; round < 40; ++round)
+    {
+        LaserDiscoveryWorker discovery ([] {}, { File ("/nonexistent"), 0, 60000 });
+        const auto preview = startLaserPreviewWorker ([] {});
+        KelvaneLaserPreviewRequest request;
+
+        for (int step = random.nextInt (6); step >= 0; --step)
+        {
+            discovery.post ({ random.nextBool(), falconHttp, falcon.getEndpoint() });
+            request.storedResult.pieces = step + 1;
+            preview->post (request);
+            Thread::sleep (random.nextInt (3));
+
+            if (random.nextBool())
+            {
+                discovery.cancel();
+                Thread::sleep (random.nextInt (3));
+                EXPECT_FALSE (discovery.takeResult());
+            }
+        }
+
+        if (random.nextBool())
+            continue; // deleted in the middle of their work
+
+        discovery.post ({ false, tcp });
+        std::optional<KelvaneLaserDiscovery::Result> found;
+        ASSERT_TRUE (eventually ([&] { return (found = discovery.takeResult()).has_value(); }));
+        EXPECT_TRUE (found->status.startsWith ("TCP identification"));
+
+        std::unique_ptr<KelvaneSheetResult> built;
+        ASSERT_TRUE (eventually ([&] { return (built = preview->takeResult()) != nullptr; }));
+        EXPECT_EQ (built->pieces, 1);
+    }
+}

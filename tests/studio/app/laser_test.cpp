@@ -1,0 +1,82 @@
+#include "engine/laser/simulators/GrblOnTerminal.h"
+#include "studio/app/Product.h"
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+
+namespace
+{
+class Laser : public Product
+{
+protected:
+    Laser()
+    {
+        app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
+        app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="1" power="50"/>)");
+    }
+
+    template <class Type>
+    Type& find (const String& name)
+    {
+        return findChild<Type> (*app, name);
+    }
+
+    void openDialog()
+    {
+        app->buttonClicked (&find<Button> ("kelvaneLaser"));
+        ASSERT_TRUE (app->isLaserDialogShowing());
+        ASSERT_TRUE (waitUntil ([this] { return find<Button> ("laserStart").isEnabled(); }));
+    }
+
+    GrblOnTerminal grbl;
+};
+}
+
+TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
+{
+    app->openLaserDialog();
+    EXPECT_FALSE (app->isLaserDialogShowing());
+
+    newProject();
+    addDesignSheet (Colours::red);
+    auto& top = addDesignSheet (Colours::blue);
+    const auto topId = top.artworkId;
+
+    // An outline from before a change that still waits to be built.
+    top.buildResult.outline.applyTransform (AffineTransform::scale (0.5f));
+    top.rebuildPending = true;
+    openDialog();
+    EXPECT_NEAR (find<LaserPreview> ("laserPreview").outline.getBounds().getWidth(), 120, 0.01);
+
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 2u);
+
+    find<Button> ("laserCancel").onClick();
+    EXPECT_FALSE (app->isLaserDialogShowing());
+    EXPECT_TRUE (app->areMainControlsEnabled());
+    const auto setups = readLaserSetup (app->getDocument().laserSetup);
+    ASSERT_EQ (setups.size(), 2u);
+    EXPECT_EQ (setups[0].id, topId);
+
+    // The same setup again is no step of its own.
+    openDialog();
+    find<Button> ("laserCancel").onClick();
+    app->undo();
+    EXPECT_EQ (app->getDocument().laserSetup, "");
+    EXPECT_EQ (app->getDesignSheets().size(), 2u);
+}
+
+TEST_F (Laser, TheProgramDoesNotEndWithTheBeamOn)
+{
+    grbl.get()->laserMode = false;
+    newProject();
+    addDesignSheet (Colours::red);
+    openDialog();
+    find<Button> ("laserStart").onClick();
+    ASSERT_TRUE (waitUntil ([this] { return grbl.get()->isBeamOn(); }));
+    EXPECT_FALSE (app->confirmQuit());
+
+    // As when the program is interrupted.
+    app->prepareForShutdown();
+    window = nullptr;
+    app = nullptr;
+    EXPECT_FALSE (grbl.get()->isBeamOn());
+}

@@ -1,0 +1,438 @@
+#include "engine/laser/LaserJobs.h"
+#include "engine/laser/simulators/FalconOnLoopback.h"
+#include "engine/laser/simulators/GrblOnTerminal.h"
+#include "studio/laserdialog/KelvaneLaserDialog.h"
+#include "support/EventLoop.h"
+#include "support/TestDialogs.h"
+
+namespace
+{
+Component* findNamed (Component& parent, const String& name)
+{
+    for (auto* child : parent.getChildren())
+        if (auto* found = child->getName() == name ? child : findNamed (*child, name))
+            return found;
+
+    return nullptr;
+}
+
+KelvaneLaserSheet makeSheet (const String& id, float width = 140, float height = 100)
+{
+    auto sheet = makeCutJob (makeBox (0, 0, width, height), width, height).sheet;
+    sheet.id = sheet.name = id;
+    return sheet;
+}
+
+const KeyPress escape (KeyPress::escapeKey);
+
+/** The dialog over a window's content, with both simulated lasers. Their sheets do not end by themselves. */
+class LaserDialog : public testing::Test
+{
+protected:
+    LaserDialog()
+    {
+        parent.setSize (1200, 700);
+        grbl.get()->laserMode = false;
+        falcon.get()->sheetMs = 3600000;
+    }
+
+    ~LaserDialog() override { AppDialogs::replace (nullptr); }
+
+    void open (const LaserDeviceSettings& device, const String& setupText = {})
+    {
+        dialog = std::make_unique<KelvaneLaserDialog> (
+            sheets, setupText, writeLaserDeviceText (device),
+            [this] (auto& setup, auto& deviceText) {
+                saved = { setup, deviceText };
+            },
+            [this] { close(); }, defaults, [this] (auto& text) { defaults = text; });
+        parent.addAndMakeVisible (*dialog);
+        dialog->parentSizeChanged();
+        waitForPreview();
+    }
+
+    void close()
+    {
+        ++closeCount;
+        dialog->setVisible (false);
+    }
+
+    void openWithoutDevice (const String& setupText = {}) { open ({ 2, 2, "nowhere" }, setupText); }
+
+    void openVerified (bool isFalcon)
+    {
+        open ({ 1, isFalcon ? 3 : 1, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
+        ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
+    }
+
+    void lightBeam (bool isFalcon)
+    {
+        openVerified (isFalcon);
+        click ("laserStart");
+        ASSERT_TRUE (waitUntil ([this] { return isBeamOn(); }));
+    }
+
+    template <class Type = Component>
+    Type& find (const String& name)
+    {
+        if (auto* found = dynamic_cast<Type*> (findNamed (*dialog, name)))
+            return *found;
+
+        throw std::runtime_error (name.toStdString());
+    }
+
+    void click (const String& name)
+    {
+        ASSERT_TRUE (find (name).isEnabled() && find (name).isVisible()) << name;
+        find<Button> (name).onClick();
+    }
+
+    void type (const String& name, const String& typed)
+    {
+        find<TextEditor> (name).setText (typed, false);
+        find<TextEditor> (name).onTextChange();
+    }
+
+    void choose (const String& name, int id) { find<ComboBox> (name).setSelectedId (id, sendNotificationSync); }
+
+    void selectRow (int row)
+    {
+        find<ListBox> ("laserLayers").selectRow (row);
+        waitForPreview();
+    }
+
+    String text (const String& label) { return find<Label> (label).getText(); }
+    String field (const String& name) { return find<TextEditor> (name).getText(); }
+    bool isCovered() { return find ("laserProcessOverlay").isVisible(); }
+    bool isBeamOn() { return grbl.get()->isBeamOn() || falcon.get()->isBeamOn(); }
+
+    void waitForPreview()
+    {
+        ASSERT_TRUE (waitUntil ([this] { return ! find<LaserPreview> ("laserPreview").updating; }));
+    }
+
+    void waitForEnd()
+    {
+        ASSERT_TRUE (waitUntil ([this] { return ! isCovered() || text ("laserProcessTitle") != "Current Process"; }));
+    }
+
+    GrblOnTerminal grbl;
+    FalconOnLoopback falcon;
+    TestDialogs* questions = TestDialogs::install();
+    KelvaneLaserSheets sheets { makeSheet ("Front") };
+    String defaults = R"(<LaserDefaults speed="1" power="50"/>)";
+    StringArray saved;
+    int closeCount = 0;
+    Component parent;
+    std::unique_ptr<KelvaneLaserDialog> dialog;
+};
+}
+
+TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
+{
+    sheets = { makeSheet ("Front", 300, 200), makeSheet ("Back", 100, 100) };
+    sheets[0].visible = false;
+    sheets[1].result.engraving = makeBox (10, 10, 20, 20);
+    defaults = {};
+    openWithoutDevice();
+
+    EXPECT_EQ (dialog->getBounds(), Rectangle<int> (100, 0, 1000, 700));
+    EXPECT_EQ (text ("laserPreviewTitle"), "Output: 50.0 x 50.0 mm (50.0%)");
+    EXPECT_EQ (text ("laserDescription"), "Engrave first; cut inside edges, then the outside perimeter.");
+    EXPECT_TRUE (text ("laserLegend").endsWith ("X50.0 Y50.0; 50.0 x 50.0 mm. Origin: top left."));
+    type ("laserSpeed", "600");
+    type ("laserEngravePower", "15");
+    type ("laserScalePercent", "60");
+
+    selectRow (0);
+    EXPECT_EQ (text ("laserSheetStatus"), "Sheet exceeds the bed size. Reduce Scale (%) to fit it on the bed.");
+    EXPECT_EQ (field ("laserSpeed"), "");
+    EXPECT_FALSE (find ("laserInterval").isVisible() || find ("laserEngraveSpeed").isVisible());
+
+    choose ("laserMode", 3);
+    EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/15");
+    EXPECT_EQ (text ("laserDescription"), "Engrave all artwork on the selected sheet.");
+    EXPECT_FALSE (find ("laserEngrave").isVisible());
+    type ("laserInterval", "0");
+    EXPECT_EQ (text ("laserSheetStatus"), "Front: fill interval must be between 0.001 and 10 mm.");
+
+    selectRow (1);
+    find<SxCheckbox> ("laserEngrave").buttonClicked (nullptr);
+    click ("laserCancel");
+    ASSERT_EQ (saved.size(), 2);
+    EXPECT_EQ (saved[1], R"(<LaserDevice profile="2" connection="2" endpoint="nowhere" width="150" height="150"/>)");
+
+    const auto setups = readLaserSetup (saved[0]);
+    EXPECT_EQ (setups.at (0).scalePercent + " " + setups.at (1).scalePercent, "60 60");
+    EXPECT_TRUE (! setups[0].getCut().enabled && setups[0].getEngraving().enabled);
+    EXPECT_TRUE (setups[1].getCut().enabled && ! setups[1].getEngraving().enabled);
+    EXPECT_EQ (setups[1].getCut().speed, "600");
+
+    // Escape keeps only the defaults.
+    openWithoutDevice (std::exchange (saved, {})[0]);
+    EXPECT_EQ (field ("laserScalePercent"), "50");
+    type ("laserSpeed", "700");
+    EXPECT_TRUE (dialog->keyPressed (escape));
+    EXPECT_EQ (closeCount, 2);
+    EXPECT_TRUE (saved.isEmpty());
+    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="700" power="15">)")) << defaults;
+}
+
+TEST_F (LaserDialog, TypingABedSizeDigitByDigitDoesNotShrinkTheSheets)
+{
+    openWithoutDevice();
+
+    for (auto [typed, scale] : { std::pair { "7", "5" }, std::pair { "70", "50" }, std::pair { "700", "100" } })
+    {
+        type ("laserBedWidth", typed);
+        EXPECT_EQ (field ("laserScalePercent"), scale);
+    }
+
+    choose ("laserDevice", 1);
+    EXPECT_EQ (field ("laserBedWidth"), "150");
+    EXPECT_FALSE (find ("laserBedWidth").isEnabled());
+    EXPECT_EQ (find<ComboBox> ("laserConnection").getSelectedId(), 1);
+}
+
+TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
+{
+    const auto startable = [this]
+    {
+        String names;
+
+        for (auto* name : { "Frame", "AutoFocus", "Start" })
+            names << (find ("laser" + String (name)).isEnabled() ? name : "");
+
+        return names;
+    };
+
+    // 58.37 % of the first sheet is the bed's width to the last digit; the second has failed to build.
+    sheets = { makeSheet ("Front", 257), makeSheet ("Back") };
+    sheets[0].width = 150 / 0.5837;
+    sheets[1].result.valid = false;
+    openVerified (true);
+    EXPECT_EQ (startable(), "FrameAutoFocusStart");
+    EXPECT_EQ (find ("laserStart").getX(), 296);
+
+    type ("laserPower", "0");
+    EXPECT_EQ (startable(), "FrameAutoFocus");
+    EXPECT_EQ (find<Button> ("laserStart").getTooltip(), "Set each enabled operation's power between 0.1 and 100%.");
+
+    selectRow (1);
+    EXPECT_EQ (startable(), "AutoFocus");
+    EXPECT_EQ (text ("laserSheetStatus"), "This sheet has no material. Review it in the Sheet Editor.");
+
+    selectRow (0);
+    type ("laserPower", "10");
+    type ("laserEndpoint", falcon.getEndpoint() + " ");
+    EXPECT_EQ (startable(), "");
+    EXPECT_EQ (text ("laserDeviceStatus"), "Device has not been checked. Use Check Device to verify its identity.");
+
+    choose ("laserConnection", 1);
+    type ("laserEndpoint", grbl.getPort());
+    click ("laserConnect");
+    EXPECT_TRUE (waitUntil ([&] { return startable() == "FrameStart"; }));
+    EXPECT_EQ (find<ComboBox> ("laserDevice").getText(), "Generic GRBL");
+    EXPECT_EQ (find ("laserStart").getX(), 172);
+
+    type ("laserBedHeight", "");
+    EXPECT_FALSE (find ("laserStart").isEnabled());
+}
+
+TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
+{
+    sheets.clear();
+    open ({ 2, 3, falcon.getEndpoint() });
+    EXPECT_EQ (text ("laserSheetStatus"),
+               "Add a Design sheet to prepare operations. You can discover devices without a sheet.");
+
+    click ("laserFindDevices");
+    EXPECT_EQ (find<Button> ("laserFindDevices").getButtonText(), "Stop Search");
+    click ("laserFindDevices");
+    runFor (100);
+    EXPECT_EQ (text ("laserDeviceStatus"), "Device search stopped.");
+    EXPECT_EQ (find<ComboBox> ("laserFoundDevices").getNumItems(), 0);
+
+    click ("laserFindDevices");
+    EXPECT_TRUE (waitUntil ([this] { return find<ComboBox> ("laserFoundDevices").getSelectedId() > 0; }));
+    EXPECT_EQ (find<ComboBox> ("laserDevice").getText(), "Creality Falcon A1C");
+    EXPECT_FALSE (find ("laserSpeed").isEnabled() || find ("laserStart").isEnabled());
+}
+
+TEST_F (LaserDialog, WhatIsShownIsWhatIsFramedAndCut)
+{
+    sheets[0].width = 280; // twice its design
+    sheets[0].height = 200;
+    grbl.get()->speedUp = 100;
+    openVerified (false);
+    type ("laserScalePercent", "25");
+
+    click ("laserFrame");
+    EXPECT_TRUE (isCovered());
+    EXPECT_FALSE (find ("laserEndpoint").isEnabled() || find ("laserCancel").isEnabled());
+    waitForEnd();
+    EXPECT_EQ (text ("laserDeviceStatus"), "Frame finished. Device is idle.");
+    EXPECT_TRUE (grbl.get()->executed.contains ("G1 X110.000 Y100.000 S0 F3000"));
+    EXPECT_EQ (grbl.get()->lastBeamMs, -1);
+
+    // A late click on Stop starts nothing.
+    find<Button> ("laserProcessStop").onClick();
+    EXPECT_FALSE (isCovered());
+
+    // Typed, but not yet reported by the field.
+    find<TextEditor> ("laserSpeed").setText ("2500", false);
+    click ("laserStart");
+    waitForEnd();
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet finished. Device is idle.");
+    EXPECT_TRUE (grbl.get()->executed.contains ("G1 X40.000 Y50.000 S500 F2500.00"));
+    EXPECT_NEAR (grbl.get()->burntMM, 2 * (70 + 50), 1e-6);
+    EXPECT_TRUE (find ("laserEndpoint").isEnabled());
+}
+
+TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
+{
+    const std::pair<std::function<void()>, int> waysAndCloses[] = {
+        { [this] { click ("laserProcessStop"); }, 0 },
+        { [this] { click ("laserProcessClose"); }, 1 },
+        { [this] { dialog->keyPressed (escape); }, 1 },
+        { [this] { dialog->setVisible (false); }, 0 },
+        { [this] { dialog = nullptr; }, 0 },
+    };
+
+    for (bool isFalcon : { false, true })
+        for (auto& [leave, closes] : waysAndCloses)
+        {
+            closeCount = 0;
+            lightBeam (isFalcon);
+            leave();
+            EXPECT_EQ (closeCount, 0);
+
+            // No message is delivered meanwhile.
+            ASSERT_TRUE (eventually ([this] { return ! isBeamOn(); }));
+
+            if (dialog != nullptr)
+            {
+                waitForEnd();
+                EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+            }
+
+            EXPECT_EQ (closeCount, closes);
+        }
+
+    EXPECT_TRUE (saved.isEmpty());
+}
+
+TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
+{
+    lightBeam (false);
+    grbl.unplug();
+    waitForEnd();
+    EXPECT_EQ (text ("laserProcessTitle"), "Stop not confirmed");
+    EXPECT_EQ (find<Button> ("laserProcessStop").getButtonText(), "Retry Stop");
+
+    click ("laserProcessStop");
+    waitForEnd();
+    EXPECT_TRUE (isCovered() && isBeamOn());
+    EXPECT_TRUE (questions->shown.isEmpty());
+
+    grbl.plugIn();
+    click ("laserProcessStop");
+    waitForEnd();
+    EXPECT_FALSE (isCovered() || isBeamOn());
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+}
+
+TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)
+{
+    lightBeam (true);
+    falcon.isReachable = false;
+    waitForEnd();
+    ASSERT_TRUE (isBeamOn());
+
+    falcon.isReachable = true;
+    dialog = nullptr;
+    EXPECT_FALSE (isBeamOn());
+}
+
+TEST_F (LaserDialog, WithTheDeviceGoneTheUserHasTheLastWord)
+{
+    const auto tryToClose = [this] (int answer)
+    {
+        questions->answer = answer;
+        dialog->keyPressed (escape);
+        EXPECT_EQ (text ("laserProcessMessage"), "Stopping device before closing...");
+        waitForEnd();
+        return questions->takeShown().joinIntoString ("|");
+    };
+
+    const String question = "Stop not confirmed: The laser did not confirm the stop. Make sure at the device that it "
+                            "is off. Close this window anyway?";
+    lightBeam (true);
+    falcon.isReachable = false;
+
+    EXPECT_EQ (tryToClose (1), "");
+    EXPECT_EQ (tryToClose (0), question);
+    EXPECT_EQ (closeCount, 0);
+    EXPECT_EQ (tryToClose (1), question);
+    EXPECT_EQ (closeCount, 1);
+    EXPECT_TRUE (saved.isEmpty());
+}
+
+TEST_F (LaserDialog, ASheetThatCannotBePreparedLeadsBackToTheSettings)
+{
+    openVerified (true);
+    choose ("laserMode", 3);
+    click ("laserStart");
+    waitForEnd();
+    EXPECT_EQ (text ("laserProcessTitle"), "Could not prepare sheet");
+    EXPECT_TRUE (text ("laserProcessMessage").startsWith ("There is no engravable artwork"));
+    EXPECT_FALSE (find ("laserProcessClose").isVisible());
+
+    dialog->keyPressed (escape);
+    EXPECT_FALSE (isCovered());
+    EXPECT_EQ (closeCount, 0);
+    EXPECT_EQ (falcon.get()->uploaded, "");
+}
+
+TEST (LaserOverlay, ProgressBelongsToItsOwnStatus)
+{
+    LaserProcessOverlay overlay;
+    const auto shown = [&] (const char* status, double remainingSeconds)
+    {
+        overlay.show (status, LaserProcessOverlay::State::running,
+                      { "a", false, false, 0.999, 59.2, remainingSeconds });
+        String text;
+
+        for (auto* name : { "laserProcessEstimate", "laserProcessTimes" })
+            if (auto* label = static_cast<Label*> (findNamed (overlay, name)); label->isVisible())
+                text << label->getText() << "\n";
+
+        return text;
+    };
+
+    EXPECT_EQ (shown ("a", 3725), "Estimated progress: 99%\nEstimated time left: 1h 2m 5s\nElapsed: 1m 0s\n");
+    EXPECT_TRUE (shown ("a", 0).contains ("\nTaking longer than estimated. Still processing.\n"));
+    EXPECT_EQ (shown ("Stopping device...", 1), "");
+}
+
+TEST (LaserPreview, TheSheetLiesInTheMiddleOfTheBed)
+{
+    LaserPreview preview;
+    preview.setSize (488, 388);
+    preview.bedWidth = 400;
+    preview.bedHeight = 300;
+    preview.outputWidth = preview.outputHeight = 100;
+    preview.outline = makeBox (0, 0, 100, 100);
+    preview.material = Colours::red;
+    preview.overlays = { { makeBox (-50, 0, 70, 20) } };
+
+    // 1.11 pixels for a millimetre: the bed spans 22 to 466, the sheet 188.5 to 299.5.
+    const auto picture = preview.createComponentSnapshot (preview.getLocalBounds());
+    const std::pair<int, uint32> row[] = { { 20, 0xff292929 },  { 24, 0xff333333 },  { 186, 0xff333333 },
+                                           { 215, 0xffff0000 }, { 297, 0xffff0000 }, { 302, 0xff333333 } };
+
+    for (auto [x, colour] : row)
+        EXPECT_EQ (picture.getPixelAt (x, 150).getARGB(), colour) << x;
+
+    EXPECT_NEAR (picture.getPixelAt (200, 150).getGreen(), 0.65 * 0xad, 2);
+}
