@@ -87,7 +87,7 @@ struct TreeGrower
         for (float side : { -1.0f, 1.0f })
         {
             if (forks > 0)
-                grow (start, angle + side * vary (random, 0.34f, 0.62f), length * vary (random, 0.68f, 0.86f), endWidth,
+                grow (start, angle + side * vary (random, 0.28f, 0.52f), length * vary (random, 0.68f, 0.86f), endWidth,
                       forks - 1);
 
             if (hasLeaves && forks <= 1)
@@ -199,8 +199,9 @@ Path makeTree (int seed, bool hasLeaves)
 {
     TreeGrower grower { Random (seed), hasLeaves, {} };
 
-    for (float angle : { -0.85f, 0.05f, 0.85f })
-        grower.grow ({ angle * 1.5f, -30 }, angle, 19, 5.0f, hasLeaves ? 3 : 4);
+    // Shorter boughs at the sides make a round crown.
+    for (float angle : { -0.95f, -0.3f, 0.3f, 0.95f })
+        grower.grow ({ angle * 1.5f, -30 }, angle, 26 - 12 * std::abs (angle), 4.6f, hasLeaves ? 3 : 4);
 
     grower.parts.push_back (Drawable::parseSVGPath ("M-14 0C-4 -4 -3 -16 -3.9 -31L3.9 -31C3 -16 4 -4 14 0Z"));
     return unionPaths (grower.parts);

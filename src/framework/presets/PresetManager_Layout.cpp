@@ -154,7 +154,7 @@ void PresetManager::buildButtons()
     {
         const auto normal = isOnDarkRow ? picture + "-down" : picture, down = isOnDarkRow ? picture : picture + "-down";
         return addImageButton (*this, name, { normal, normal, down },
-                               "parent.width - " + String (fromRight) + ", -8, left + 44, top + 44", tooltip);
+                               "parent.width - " + String (fromRight) + " + 8, 0, left + 28, top + 28", tooltip);
     };
 
     addButton = addTool ("addPresetButton", "tool_save-preset", 103,
