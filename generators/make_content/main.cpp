@@ -3,7 +3,7 @@
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/BinaryPackWriter.h"
 
-// make_content FOLDER PACK writes the program's content pack: every sub-folder of FOLDER as a group of shapes, in the
+// make_content FOLDER PACK writes a content pack: every sub-folder of FOLDER with drawings as a group of shapes, in the
 // order of their names, then the material textures with their thumbnails.
 
 namespace
@@ -35,7 +35,8 @@ std::vector<BinaryPackGroup> readShapes (const File& folder)
             file.loadFileAsData (group.entries.back().data);
         }
 
-        groups.push_back (std::move (group));
+        if (! group.entries.empty())
+            groups.push_back (std::move (group));
     }
 
     return groups;

@@ -184,27 +184,6 @@ void GenericAppComponent::addToolStrip()
     setRelativeBounds (*toolTabController, "4, 0, left + parent.width, top + parent.height");
 }
 
-void GenericAppComponent::addPresetBar()
-{
-    presetManager = new PresetManager();
-    presetManager->callback = this;
-    addAndMakeVisible (presetManager);
-
-    if (docksPresetBar())
-        presetManager->createDock();
-
-    auto* dock = presetManager->getDockComponent();
-    dock->setComponentID ("presetControlComponent");
-    setRelativeBounds (*dock, "0, parent.height, left + parent.width, top + 155");
-    presetManager->buildContent();
-
-    if (effects.size() > 1)
-    {
-        presetManager->setCategoryTitle (getCurrentEffectName());
-        presetManager->selectAppTab (currentEffect);
-    }
-}
-
 // The column takes its new size after resized().
 void GenericAppComponent::childBoundsChanged (Component* child)
 {

@@ -3,16 +3,18 @@
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/SaveWindows.h"
+#include "framework/appframe/panels/FramePresetHost.h"
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
-#include "framework/presets/PresetManager.h"
-#include "framework/tools/SxTool.h"
+#include "framework/presets/PresetFolders.h"
+#include "framework/presets/PresetManagerCategory.h"
+#include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
 #include "framework/widgets/dialogs/SxNamingDialog.h"
 
-// Saving the layers as a preset, applying presets, and the answers to the preset bar.
+// The preset bar and the answers to it, saving the layers as a preset, and applying presets.
 
 namespace
 {
@@ -24,6 +26,38 @@ LayerSaveOptions presetOptions()
     options.presetFile = true;
     return options;
 }
+}
+
+void GenericAppComponent::addPresetBar()
+{
+    if (usesPresetCategories())
+    {
+        auto* bar = new PresetManagerCategory();
+        bar->setProjectsCategoryEnabled (hasProjectsPresetCategory());
+        presetManager = bar;
+    }
+    else
+    {
+        presetManager = new PresetManager();
+    }
+
+    presetManager->host = std::make_unique<FramePresetHost> (*this);
+    presetManager->callback = this;
+    addAndMakeVisible (presetManager);
+
+    if (docksPresetBar())
+        presetManager->createDock();
+
+    auto* dock = presetManager->getDockComponent();
+    dock->setComponentID ("presetControlComponent");
+    setRelativeBounds (*dock, "0, parent.height, left + parent.width, top + 155");
+    presetManager->buildContent();
+
+    if (effects.size() > 1)
+    {
+        presetManager->setCategoryTitle (getCurrentEffectName());
+        presetManager->selectAppTab (currentEffect);
+    }
 }
 
 bool GenericAppComponent::isLayerPreset (const File& file)
@@ -44,21 +78,14 @@ void GenericAppComponent::nameEntered (String name, SxNamingDialog*)
     if (name.isEmpty())
         return;
 
-    const auto file = presetManager->getCategoryFolder().getChildFile (name + ".pre");
+    const auto file = getFileBelow (presetManager->getCategoryFolder(), name + ".pre");
 
     if (! file.existsAsFile())
         return writePreset (file);
 
-    AppDialogs::get().ask ("Replace Preset?",
-                           "You already have a preset named \"" + name + "\". Would you like to replace it?", false,
-                           [this, file] (int answer)
-                           {
-                               if (activeTool != nullptr)
-                                   activeTool->refreshToolState();
-
-                               if (answer == 1)
-                                   writePreset (file);
-                           });
+    presetManager->host->confirm ("Replace Preset?",
+                                  "You already have a preset named \"" + name + "\". Would you like to replace it?",
+                                  [this, file] { writePreset (file); });
 }
 
 void GenericAppComponent::writePreset (const File& file)
@@ -122,7 +149,7 @@ void GenericAppComponent::loadPreset (const File& file)
 {
     SxPropertySet set;
 
-    if (! readContainerFile (file, set) || ! set.containsKey ("layerCount"))
+    if (! isCompleteContainerFile (file) || ! readContainerFile (file, set) || ! set.containsKey ("layerCount"))
     {
         removeActivityContainer();
         return AppDialogs::warn ("Load Preset", "This preset could not be opened.");
@@ -162,15 +189,22 @@ void GenericAppComponent::loadPreset (const File& file)
 
 void GenericAppComponent::applyRandomPreset()
 {
+    auto& random = Random::getSystemRandom();
+    auto* folderBar = dynamic_cast<PresetManagerCategory*> (presetManager);
+    auto names = folderBar != nullptr ? getPresetCategoryNames() : StringArray();
     std::vector<File> files;
 
-    for (auto& file : presetManager->listAllPresetFiles())
-        if (! isLayerPreset (file))
-            files.push_back (file);
+    // Without categories to draw from, the list's present one will do.
+    do
+    {
+        if (! names.isEmpty())
+            folderBar->selectFolderByName (names.strings.removeAndReturn (random.nextInt (names.size())));
+
+        files = presetManager->listAllPresetFiles();
+    } while (files.empty() && ! names.isEmpty());
 
     if (! files.empty())
-        presetManager->applyPreset (
-            files[(size_t) Random::getSystemRandom().nextInt ((int) files.size())].getFullPathName());
+        presetManager->applyPreset (files[(size_t) random.nextInt ((int) files.size())].getFullPathName());
 }
 
 // The preset bar's questions. Its "categories" are the frame's effect entries.

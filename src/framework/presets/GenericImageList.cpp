@@ -4,12 +4,13 @@
 #include "framework/image/BinaryPack.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/presets/ImageListButton.h"
+#include "framework/presets/ImageListModalContainer.h"
 #include "framework/presets/ImageStore.h"
+#include "framework/presets/PanelParts.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
 #include "framework/widgets/buttons/SxImageButton.h"
-#include "framework/widgets/colour/ColorComponent.h"
 #include "framework/widgets/dialogs/SxCallOutBox.h"
 #include "framework/widgets/fields/Caption.h"
 #include "framework/widgets/host/AppHost.h"
@@ -22,7 +23,6 @@ namespace
 {
 constexpr int panelWidth = 256;
 constexpr int slideMs = 300;
-constexpr int reportDelayMs = 350;
 
 enum TimerId
 {
@@ -32,7 +32,6 @@ enum TimerId
     endModal
 };
 
-const String closedName ("ImageButtonClosed"), openedName ("ImageButtonOpened"), cancelName ("ImageListCancel");
 const String autoCloseSetting ("shouldCloseImageList");
 
 /** Grows when a list reads its source again, so that no list finds the former pictures. */
@@ -56,80 +55,17 @@ Image getCachedPicture (const String& key, const Load& load)
     return picture;
 }
 
-Component* getMainComponent (Component& list)
-{
-    auto* host = AppHost::getInstance();
-    auto* main = host != nullptr ? host->getMainComponent() : nullptr;
-    return main != nullptr ? main : list.getTopLevelComponent();
-}
-
 Component* getEffectControlPanel()
 {
     auto* host = AppHost::getInstance();
     return host != nullptr ? host->getEffectControlPanel() : nullptr;
 }
 
-PropertiesFile* getSettings()
-{
-    auto* host = AppHost::getInstance();
-    return host != nullptr ? host->getUserSettings() : nullptr;
-}
-
 bool closesAfterChoice()
 {
-    auto* settings = getSettings();
+    auto* settings = findUserSettings();
     return settings == nullptr || settings->getBoolValue (autoCloseSetting, true);
 }
-
-ImageComponent* addPicture (Component& parent, const String& name, const String& picture, const String& bounds = {})
-{
-    auto* view = new ImageComponent (name);
-    view->setImage (getInterfaceImage (picture), RectanglePlacement::stretchToFit);
-    view->setInterceptsMouseClicks (false, false);
-    parent.addAndMakeVisible (view);
-
-    if (bounds.isNotEmpty())
-        setRelativeBounds (*view, bounds);
-
-    return view;
-}
-
-void addGround (Component& parent, const String& id, uint8 grey, const String& bounds)
-{
-    auto* ground = new ColorComponent();
-    ground->colour = Colour (grey, grey, grey);
-    ground->setOpaque (true);
-    ground->setComponentID (id);
-    parent.addAndMakeVisible (ground);
-    setRelativeBounds (*ground, bounds);
-}
-
-void addTitle (Component& parent, const String& title, const String& bounds)
-{
-    addCaption (parent, "presetEffectTitleLabel", title, bounds)->setFont (Font (14.0f));
-}
-
-void setPicture (SxImageButton& button, bool keepProportions, const Image& picture, float normal, float over,
-                 float down)
-{
-    button.setImages (false, true, keepProportions, picture, normal, {}, picture, over, {}, picture, down, {});
-}
-
-/** What slides in from the right. A click beside it closes the list. */
-class SlidingPanel : public SxComponent
-{
-public:
-    explicit SlidingPanel (GenericImageList& owner)
-        : SxComponent ("slideComponent")
-        , list (owner)
-    {
-    }
-
-    void mouseUpAttemptWhenModal() override { list.close(); }
-
-private:
-    GenericImageList& list;
-};
 } // namespace
 
 GenericImageList::GenericImageList (bool fullWindowToUse, bool modalToUse, const String& modalBoundsToUse,
@@ -219,6 +155,16 @@ Image GenericImageList::getItemImage (int index)
                              });
 }
 
+Array<File> GenericImageList::findFolderPictures (const String& folderName)
+{
+    const auto folder = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile (folderName);
+    auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::noCycles);
+
+    // A pattern would tell "JPG" from "jpg" on some systems.
+    files.removeIf ([] (const File& file) { return ! file.hasFileExtension ("JPG"); });
+    return files;
+}
+
 // Building
 
 void GenericImageList::buildItemButtons (bool skipItems)
@@ -226,17 +172,14 @@ void GenericImageList::buildItemButtons (bool skipItems)
     if (scroller != nullptr || ! itemButtons.empty())
         return;
 
-    setInterceptsMouseClicks (false, true);
-    scroller = new SxScroller ("ImageListScroller");
-    scroller->setComponentID ("scrollerComponent");
-    scroller->addMouseListener (this, true);
+    createScroller();
 
     if (popOut)
     {
         buildListButton();
 
         if (modal)
-            buildModalContainer();
+            buildModalContainer (title);
         else
             buildPanel();
     }
@@ -258,6 +201,14 @@ void GenericImageList::buildItemButtons (bool skipItems)
     selectItem (selectedIndex);
 }
 
+void GenericImageList::createScroller()
+{
+    setInterceptsMouseClicks (false, true);
+    scroller = new SxScroller ("ImageListScroller");
+    scroller->setComponentID ("scrollerComponent");
+    scroller->addMouseListener (this, true);
+}
+
 void GenericImageList::buildListButton()
 {
     if (listButton != nullptr)
@@ -271,6 +222,11 @@ void GenericImageList::buildListButton()
     addAndMakeVisible (border);
     setRelativeBounds (*border, "0, 0, left + parent.width, top + parent.height");
 
+    addListButton();
+}
+
+void GenericImageList::addListButton()
+{
     listButton = new SxImageButton (closedName);
     setPicture (*listButton, false, getInterfaceImage ("drag-image-here_smaller"), 0.8f, 0.9f, 1.0f);
     listButton->addListener (this);
@@ -280,14 +236,14 @@ void GenericImageList::buildListButton()
     showOnListButton (0);
 }
 
-void GenericImageList::buildModalContainer()
+void GenericImageList::buildModalContainer (const String& heading)
 {
     constexpr int callOutBorder = 60;
     framed = false;
     modalContainer = std::make_unique<SxPanelComponent> (false, false);
 
     // The expressions speak of the main component, but what they give has to fit into it together with the box.
-    if (auto* main = getMainComponent (*this))
+    if (auto* main = findMainComponent (*this))
     {
         main->addChildComponent (*modalContainer);
         setRelativeBounds (*modalContainer, modalBounds);
@@ -297,7 +253,7 @@ void GenericImageList::buildModalContainer()
                                  jmin (modalContainer->getHeight(), main->getHeight() - callOutBorder));
     }
 
-    modalContainer->setTitle (title);
+    modalContainer->setTitle (heading);
     modalContainer->buildFrame();
     modalContainer->addAndMakeVisible (scroller);
     setRelativeBounds (*scroller, "0, 27, left + parent.width, top + parent.height - 41");
@@ -306,7 +262,7 @@ void GenericImageList::buildModalContainer()
 void GenericImageList::buildPanel()
 {
     panel.deleteAndZero();
-    panel = fullWindow ? new SxComponent ("slideComponent") : new SlidingPanel (*this);
+    panel = fullWindow ? new SxComponent ("slideComponent") : new ImageListModalContainer (*this);
     panel->setBounds (getParkedBounds());
 
     const String overhang (getOverhang());
@@ -433,28 +389,31 @@ void GenericImageList::addItem (Component& grid, int index, Point<int> position)
     itemButtons.push_back (button);
 
     if (showNumbers)
-    {
-        const int side = (int) ((float) itemSize * 0.3f);
-        const auto centre = button->getLocalBounds();
-        addPicture (*button, {}, "Thumbnail_Number-Circle")->setBounds (centre.withSizeKeepingCentre (side, side));
-
-        auto* number = addCaption (*button, "numberLabel", String (index + 1), "0, 0, 0, 0");
-        number->setPositioner (nullptr);
-        number->setFont (Font (9.0f));
-        number->setMinimumHorizontalScale (0.65f);
-        number->setBorderSize ({});
-        number->setBounds (centre.withSizeKeepingCentre (side + 4, side));
-    }
+        addNumber (*button, index);
 
     if (index == 0)
-    {
-        selectionFrame = new ImageComponent();
-        selectionFrame->setImage (getInterfaceImage ("ImageListBorder"), RectanglePlacement::stretchToFit);
-        selectionFrame->setInterceptsMouseClicks (false, false);
-        selectionFrame->setBounds (area.expanded (3));
-        grid.addChildComponent (selectionFrame);
-        selectionFrame->setVisible (showSelectionFrame);
-    }
+        addSelectionFrame (grid, area);
+}
+
+void GenericImageList::addNumber (Component& item, int index) const
+{
+    const int side = (int) ((float) itemSize * 0.3f);
+    const auto centre = item.getLocalBounds();
+    addPicture (item, {}, "Thumbnail_Number-Circle")->setBounds (centre.withSizeKeepingCentre (side, side));
+
+    auto* number = addCaption (item, "numberLabel", String (index + 1), "0, 0, 0, 0");
+    number->setPositioner (nullptr);
+    number->setFont (Font (9.0f));
+    number->setMinimumHorizontalScale (0.65f);
+    number->setBorderSize ({});
+    number->setBounds (centre.withSizeKeepingCentre (side + 4, side));
+}
+
+void GenericImageList::addSelectionFrame (Component& grid, Rectangle<int> itemArea)
+{
+    selectionFrame = addPicture (grid, {}, "ImageListBorder");
+    selectionFrame->setBounds (itemArea.expanded (3));
+    selectionFrame->setVisible (showSelectionFrame);
 }
 
 void GenericImageList::removePanel()
@@ -491,7 +450,7 @@ void GenericImageList::clearItemButtons()
 
 Rectangle<int> GenericImageList::getParkedBounds() const
 {
-    auto* main = getMainComponent (*const_cast<GenericImageList*> (this));
+    auto* main = findMainComponent (*const_cast<GenericImageList*> (this));
     const auto window = main != nullptr ? main->getLocalBounds() : Rectangle<int>();
 
     if (fullWindow)
@@ -513,7 +472,7 @@ void GenericImageList::openPopOut()
     if (rebuildOnOpen)
         buildItemButtons (false);
 
-    auto* main = getMainComponent (*this);
+    auto* main = findMainComponent (*this);
 
     if (main == nullptr)
         return;
@@ -683,13 +642,15 @@ void GenericImageList::chooseItem (Button& item)
     else if (closesAfterChoice())
     {
         closeAnimated();
-        startTimer (reportChoice, reportDelayMs);
+        reportAfterClosing();
     }
     else
     {
         triggerAsyncUpdate();
     }
 }
+
+void GenericImageList::reportAfterClosing() { startTimer (reportChoice, slideMs + 50); }
 
 // Nothing after the call: the owner may delete the list.
 void GenericImageList::handleAsyncUpdate()
@@ -767,7 +728,7 @@ void GenericImageList::controlChanged (Component* control)
     }
     else if (control != nullptr && control == autoCloseCheckbox)
     {
-        if (auto* settings = getSettings())
+        if (auto* settings = findUserSettings())
         {
             settings->setValue (autoCloseSetting, autoCloseCheckbox->isChecked());
             settings->saveIfNeeded();

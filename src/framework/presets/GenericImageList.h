@@ -53,6 +53,9 @@ public:
     /** Takes the panel or call-out away without moving it; for owners that may delete the list next. */
     void closeAtOnce();
 
+    /** The JPEG files in and below a folder that lies beside the program. */
+    static Array<File> findFolderPictures (const String& folderName);
+
     // Settings, assigned before the first build
     bool showSelectionFrame = true;
     bool showNumbers = true;
@@ -110,13 +113,25 @@ public:
     bool keyPressed (const KeyPress&, Component*) override;
 
 protected:
+    static constexpr auto closedName = "ImageButtonClosed", openedName = "ImageButtonOpened",
+                          cancelName = "ImageListCancel";
+
+    void createScroller();
+    void addListButton();
+    void buildModalContainer (const String& heading);
+    void addNumber (Component& item, int index) const;
+    void addSelectionFrame (Component& grid, Rectangle<int> itemArea);
     void openPopOut();
     void chooseItem (Button&);
+
+    /** Tells the callback once the panel has slid out. */
+    void reportAfterClosing();
+
+    bool panelIsModal = false;
 
 private:
     void listItems();
     void buildListButton();
-    void buildModalContainer();
     void buildPanel();
     void buildFrame();
     void addCloseControls (Component& parent);
@@ -127,6 +142,4 @@ private:
     void removePanel();
     Rectangle<int> getParkedBounds() const;
     int getOverhang() const { return fullWindow ? 0 : 50; }
-
-    bool panelIsModal = false;
 };

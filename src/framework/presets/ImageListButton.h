@@ -1,19 +1,18 @@
 #pragma once
 
+#include "framework/presets/HoverPreview.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 
-/** An item of a picture list that shows its picture enlarged in a call-out box while the mouse rests on it. At most one
-    such box is open in the program. */
-class ImageListButton : public SxImageButton, private MultiTimer
+/** An item of a picture list that shows its picture enlarged in a call-out box while the mouse rests on it. */
+class ImageListButton : public SxImageButton
 {
 public:
-    explicit ImageListButton (const String& name);
-    ~ImageListButton() override;
+    using SxImageButton::SxImageButton;
 
     void mouseEnter (const MouseEvent&) override;
     void mouseExit (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
 
 private:
-    void timerCallback (int timerId) override;
+    HoverPreview preview;
 };

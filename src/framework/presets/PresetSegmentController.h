@@ -26,6 +26,7 @@ public:
 
     /** Tells nobody; an index without a tab selects none. */
     void setSelectedSegment (int index);
+    int getSelectedSegment() const { return selected; }
 
     int getSegmentWidth (int index) const;
     int getSegmentX (int index) const;

@@ -172,6 +172,9 @@ public:
 
     void applyPendingPresetFit();
     void rebuildLayerPresets() override;
+    StringArray getPresetCategoryNames() const override;
+    void rebuildEffectPresets() override;
+    void rebuildDefaultPresets() override;
     CommonBridges getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
     double getCommonBridgeWidth() override;
     bool generateBridgesForAllSheets (int mode) override;

@@ -1,15 +1,24 @@
 #include "studio/app/KelvaneStudioAppComponent.h"
 
 #include "engine/design/KelvanePresetFit.h"
+#include "framework/presets/PresetFolders.h"
+#include "framework/presets/PresetManager.h"
+#include "studio/app/PresetInstallation.h"
 #include "studio/app/SheetJob.h"
 
 #include <cmath>
 
-// Sheets that were designed for a page of other proportions, and those that a preset has added.
+// The program's own presets, and fitting sheets that were designed for a page of other proportions.
 
 namespace
 {
 constexpr double sameAspect = 0.0001; // of the logarithm
+
+void logFailure (const Result& result)
+{
+    if (result.failed())
+        Logger::writeToLog (result.getErrorMessage());
+}
 
 KelvanePresetFit::FitSheet describe (KelvaneDesign& design, KelvaneEffect& sheet)
 {
@@ -80,6 +89,33 @@ void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect
     for (size_t i = 0; i < designs.size(); ++i)
         designSheets[i]->setDesign (std::move (designs[i]));
 }
+}
+
+StringArray KelvaneStudioAppComponent::getPresetCategoryNames() const
+{
+    auto names = listBundledPresetCategories();
+    names.add (userPresetsCategory);
+    return names;
+}
+
+void KelvaneStudioAppComponent::rebuildEffectPresets()
+{
+    const auto folder = getEffectPresetsFolder();
+    const bool importsAnything =
+        ! findPresetFiles (folder).isEmpty() || ! folder.getChildFile (userPresetsCategory).exists();
+    int installed = 0;
+    logFailure (importUserPresets (folder));
+    logFailure (installBundledPresets (folder, &installed));
+
+    if ((importsAnything || installed > 0) && presetManager != nullptr)
+        presetManager->buildContent();
+}
+
+// Only when the user asks: a start leaves deleted presets deleted.
+void KelvaneStudioAppComponent::rebuildDefaultPresets()
+{
+    logFailure (restoreBundledPresets (getEffectPresetsFolder()));
+    GenericAppComponentLayers::rebuildDefaultPresets();
 }
 
 void KelvaneStudioAppComponent::applyPendingPresetFit()

@@ -25,9 +25,7 @@ TEST_F (Frame, laysItsPanelsOut)
 {
     newDocument (100, 100);
 
-    // The preset bar stays away until it has content.
-    app->presetManager->addAndMakeVisible (new Component());
-    app->presetManager->slideOpen();
+    waitUntil ([this] { return app->getUserSettings()->getBoolValue ("PresetManagerOpened"); });
     app->setSize (1024, 601);
     runMessages();
 

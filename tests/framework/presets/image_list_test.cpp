@@ -209,3 +209,15 @@ TEST_F (Pictures, ShowThemselvesEnlargedOneAtATime)
     delete first;
     EXPECT_EQ (countBoxes(), 0);
 }
+
+TEST (FolderPictures, AreFoundAtAnyDepthAndInAnyCase)
+{
+    const auto folder = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("folder pictures");
+
+    for (auto* name : { "a.JPG", "deep/b.jpg", "c.png" })
+        folder.getChildFile (name).create();
+
+    EXPECT_EQ (GenericImageList::findFolderPictures ("folder pictures").size(), 2);
+    folder.deleteRecursively();
+    EXPECT_TRUE (GenericImageList::findFolderPictures ("folder pictures").isEmpty());
+}

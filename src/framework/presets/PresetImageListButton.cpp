@@ -1,0 +1,74 @@
+#include "framework/presets/PresetImageListButton.h"
+
+#include "framework/presets/PresetImageButtonHoverOverComponent.h"
+#include "framework/presets/PresetImageList.h"
+#include "framework/widgets/looks/Palette.h"
+
+PresetImageListButton::PresetImageListButton (const String& name, PresetImageList& list, const File& file)
+    : SxScaleToFillImageButton (name)
+    , presetFile (file)
+    , owner (list)
+{
+    setTitle (file.getFileNameWithoutExtension());
+    setMouseClickGrabsKeyboardFocus (false); // else the return key would apply the preset again
+}
+
+Image PresetImageListButton::getPicture()
+{
+    return renderedPicture.isValid() ? renderedPicture : owner.readThumbnail (presetFile);
+}
+
+void PresetImageListButton::showRenderedPicture (const Image& picture)
+{
+    renderedPicture = picture;
+    showPicture (picture, true);
+}
+
+void PresetImageListButton::showPicture (Image picture, bool isRendered)
+{
+    // The toolkit blends only neighbouring pixels, so thin lines survive only in halves.
+    const auto side = jmax (1, roundToInt ((float) getWidth() * getApproximateScaleFactorForComponent (this)));
+
+    while (jmin (picture.getWidth(), picture.getHeight()) > 2 * side)
+        picture = picture.rescaled (picture.getWidth() / 2, picture.getHeight() / 2, Graphics::highResamplingQuality);
+
+    hasPicture = true;
+    setImages (false, true, ! isRendered, picture, isRendered ? 1.0f : 0.9f, {}, picture, 1.0f, {}, picture, 1.0f, {});
+}
+
+void PresetImageListButton::paintButton (Graphics& g, bool over, bool down)
+{
+    if (! hasPicture)
+        showPicture (getPicture(), false);
+
+    g.fillAll (Colour (Palette::well));
+    SxScaleToFillImageButton::paintButton (g, over, down);
+}
+
+void PresetImageListButton::mouseEnter (const MouseEvent& event)
+{
+    SxScaleToFillImageButton::mouseEnter (event);
+    preview.show (*this, std::make_unique<PresetImageButtonHoverOverComponent> ("hoverOverComponent", *this));
+}
+
+void PresetImageListButton::mouseExit (const MouseEvent& event)
+{
+    preview.close();
+    SxScaleToFillImageButton::mouseExit (event);
+}
+
+void PresetImageListButton::mouseDrag (const MouseEvent&)
+{
+    if (owner.pressDragged)
+        preview.close();
+}
+
+void PresetImageListButton::mouseUp (const MouseEvent& event)
+{
+    preview.close();
+
+    if (owner.pressDragged)
+        setState (buttonNormal);
+    else
+        SxScaleToFillImageButton::mouseUp (event);
+}

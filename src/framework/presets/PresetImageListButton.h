@@ -1,0 +1,36 @@
+#pragma once
+
+#include "framework/presets/HoverPreview.h"
+#include "framework/widgets/buttons/SxScaleToFillImageButton.h"
+
+class PresetImageList;
+
+/** The thumbnail of one preset, named with its index in the list. Its picture is read when it is first seen, so a long
+    list is there at once. */
+class PresetImageListButton : public SxScaleToFillImageButton
+{
+public:
+    PresetImageListButton (const String& name, PresetImageList& owner, const File& presetFile);
+
+    /** At its full size; null for a file without one. */
+    Image getPicture();
+
+    /** A rendering on the present picture, in the place of the stored thumbnail. */
+    void showRenderedPicture (const Image&);
+
+    void paintButton (Graphics&, bool over, bool down) override;
+    void mouseEnter (const MouseEvent&) override;
+    void mouseExit (const MouseEvent&) override;
+    void mouseDrag (const MouseEvent&) override;
+    void mouseUp (const MouseEvent&) override;
+
+    const File presetFile;
+
+private:
+    void showPicture (Image, bool isRendered);
+
+    PresetImageList& owner;
+    Image renderedPicture;
+    bool hasPicture = false;
+    HoverPreview preview;
+};

@@ -1,0 +1,87 @@
+#include "dormant/controls/lists/MultiSelectionImageList.h"
+#include "dormant/controls/lists/SxColorPickerImageList.h"
+#include "dormant/controls/lists/SxHorizontalMobileImageList.h"
+#include "framework/widgets/Stage.h"
+#include "framework/widgets/buttons/SxImageButton.h"
+#include "framework/widgets/colour/SxLabelColorPicker.h"
+#include "framework/widgets/dialogs/SxCallOutBox.h"
+#include "framework/widgets/panels/SxScroller.h"
+#include "support/TestPack.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+struct ImageLists : testing::Test, GenericImageListCallback
+{
+    template <class List>
+    List* open (List* list)
+    {
+        stage.show (list, { 300, 20, 50, 50 });
+        list->popOut = true;
+        list->callback = this;
+        list->setItemSource ("Woods", {});
+        list->setColumnCount (3);
+        stage.click (*list->listButton);
+        waitUntil ([=] { return ! list->animator.isAnyAnimating(); });
+        return list;
+    }
+
+    void imageListItemSelected (Component*, int index) override { reported.push_back (index); }
+
+    const MemoryBlock picture = toPng (plainImage (10, 10, Colours::brown));
+    TestPack pack { { { "Woods", { { "ash.png", picture }, { "elm.png", picture }, { "oak.png", picture } } } } };
+    std::vector<int> reported;
+    SxRgbaPixel colour { 255, 1, 2, 3 };
+    Stage stage;
+};
+}
+
+TEST_F (ImageLists, ASecondClickTakesAnItemOutOfTheSelection)
+{
+    auto* list = open (new MultiSelectionImageList ({}, false, false, {}));
+
+    for (size_t item : { 2, 0, 1, 0 })
+        stage.click (*list->itemButtons[item]);
+
+    runFor (20);
+    EXPECT_EQ (list->selectedNames, StringArray ("oak", "elm"));
+    EXPECT_TRUE (list->isOpen());
+    EXPECT_TRUE (reported.empty());
+    EXPECT_EQ (list->autoCloseCheckbox, nullptr);
+}
+
+TEST_F (ImageLists, AListWithAColourReportsEveryClosing)
+{
+    for (bool modal : { false, true })
+    {
+        auto* list = open (new SxColorPickerImageList ({}, "Tint", &colour, false, modal, "0, 0, 300, 300"));
+        list->selectItem (1);
+        EXPECT_TRUE (list->colourPicker->isShowing());
+        EXPECT_LE (list->colourPicker->getY() + 27, list->scroller->getY());
+
+        reported.clear();
+        stage.click (stage.main, { 5, 490 });
+        EXPECT_TRUE (waitUntil ([&] { return reported == std::vector<int> { 1 }; }));
+        EXPECT_FALSE (list->isOpen());
+        delete list;
+    }
+}
+
+TEST_F (ImageLists, TheStripOpensAlongTheBottomAndClosesOnAChoice)
+{
+    auto* list = open (new SxHorizontalMobileImageList());
+    EXPECT_EQ (list->panel->getBounds(), Rectangle<int> (0, 370, 800, 120));
+
+    // 120 - 32 - 20 = 68 and a shadow of 8, with gaps of 15
+    EXPECT_EQ (list->itemButtons[2]->getBounds(), Rectangle<int> (181, 5, 76, 76));
+
+    stage.click (*list->itemButtons[2]);
+    EXPECT_FALSE (list->panel->isShowing() || list->panel->isCurrentlyModal());
+    EXPECT_TRUE (waitUntil ([&] { return reported == std::vector<int> { 2 }; }));
+
+    stage.click (*list->listButton);
+    EXPECT_TRUE (list->panel->isShowing());
+    stage.click (*list->cancelButton);
+    EXPECT_FALSE (list->isOpen());
+}
