@@ -22,24 +22,9 @@ const GeneratedSheet& getRichSheet()
     return sheet;
 }
 
-/** 153 openings, each with a loose piece in it. */
 const GeneratedSheet& getLoosePieces()
 {
-    static const GeneratedSheet sheet = []
-    {
-        GeneratedSheet pieces;
-        Random random (3);
-
-        for (int i = 0; i < 153; ++i)
-        {
-            const Point<float> centre (18 + 16.5f * (float) (i % 17), 20 + 20 * (float) (i / 17));
-            pieces.shapes.push_back ({ organicShape (random, centre, 8, 180), true, {} });
-            pieces.shapes.push_back ({ organicShape (random, centre, 4.5f, 180), false, {} });
-        }
-
-        return pieces;
-    }();
-
+    static const auto sheet = generateLoosePieces (3);
     return sheet;
 }
 
@@ -142,6 +127,8 @@ int main (int argc, char** argv)
     const auto result = runWithRatios (argc, argv,
                                        { { "composeSheet", "uniteTheSamePolygons", 3 },
                                          { "buildWithStrongSupports", "buildWithShortestJoins", 3 },
+{ "buildWithStrongSupports", "uniteTheSamePolygons", 12 },
+{ "buildWithShortestJoins", "uniteTheSamePolygons", 6 },
                                          { "buildPlainSheet", "fiftyMilliseconds", 1 } });
 
     return unchanged[0] && unchanged[1] && unchanged[2] ? result : 1;
