@@ -4,12 +4,11 @@
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 
+#include <ctime>
 #include <thread>
 
 namespace
 {
-constexpr int strongSupports = 21;
-
 /** Five sheets of 153 loose pieces, each a little beside the one behind it. */
 const std::vector<SceneSheetSnapshot>& getStack()
 {
@@ -24,7 +23,7 @@ const std::vector<SceneSheetSnapshot>& getStack()
             const auto artwork = generateLoosePieces (i, { 0.7f * (float) i, 0.5f * (float) i });
             design.widthMM = artwork.widthMM;
             design.heightMM = artwork.heightMM;
-            design.textSheet.supportPattern = strongSupports;
+            design.textSheet.supportPattern = SupportPattern::strong;
 
             for (auto& shape : artwork.shapes)
                 design.items.emplace_back (makeDerivedItem (shape.outline, {}, design)).subtract = shape.subtract;
@@ -67,47 +66,56 @@ void removeHiddenMaterial (benchmark::State& state)
     }
 }
 
-/** Reports the longest time for which a job did not ask whether to stop. It is told to after two seconds. */
-void measureDeafness (benchmark::State& state, const std::function<void (const CancelCallback&)>& job)
+double getProcessorMs() { return 1000.0 * (double) std::clock() / CLOCKS_PER_SEC; }
+
+/** The most processor time for which a job did not ask whether to stop. It is told to after three seconds. */
+double measureDeafnessMs (const std::function<void (const CancelCallback&)>& job)
 {
-    for (auto _ : state)
+    const auto start = getProcessorMs();
+    auto last = start, longest = 0.0;
+
+    const CancelCallback cancelled = [&]
     {
-        const auto start = Time::getMillisecondCounterHiRes();
-        auto last = start, longest = 0.0;
+        const auto now = getProcessorMs();
+        longest = jmax (longest, now - std::exchange (last, now));
+        return now - start > 3000;
+    };
 
-        const CancelCallback cancelled = [&]
-        {
-            const auto now = Time::getMillisecondCounterHiRes();
-            longest = jmax (longest, now - std::exchange (last, now));
-            return now - start > 2000;
-        };
-
-        try
-        {
-            job (cancelled);
-        }
-        catch (const std::runtime_error&)
-        {
-        }
-
-        cancelled();
-        state.SetIterationTime (longest / 1000);
+    try
+    {
+        job (cancelled);
     }
+    catch (const std::runtime_error&)
+    {
+    }
+
+    cancelled();
+    return longest;
 }
 
 void deafnessOfSupports (benchmark::State& state)
 {
+    using namespace SupportPattern;
     auto sheet = generateLoosePieces (3);
+    double longest = 0;
 
-    measureDeafness (state,
-                     [&] (const CancelCallback& cancelled)
-                     {
-                         for (const double width : { 1.5, 50.0 })
-                         {
-                             sheet.settings.bridgeMM = width;
-                             sheet.build ((int) state.range(), true, cancelled);
-                         }
-                     });
+    // Inside a parallel body all of a build runs in one thread, so that no other one adds to the time.
+    const auto buildAll = [&] (int body)
+    {
+        for (const double width : { 1.5, 50.0 })
+            for (const int pattern : { shortest, twoHorizontal, eachTwoHorizontal, stronger, smart })
+                if (body == 0)
+                {
+                    sheet.settings.bridgeMM = width;
+                    longest = jmax (longest, measureDeafnessMs ([&] (auto& cancelled) { sheet.build (pattern, true, cancelled); }));
+                }
+    };
+
+    for (auto _ : state)
+    {
+        parallelFor (2, buildAll);
+        state.SetIterationTime (longest / 1000);
+    }
 }
 
 void deafnessOfCrossingLines (benchmark::State& state)
@@ -118,13 +126,15 @@ void deafnessOfCrossingLines (benchmark::State& state)
     for (int i = 0; i < 20000; ++i)
         drawing << " " << random.nextInt (1000) << " " << random.nextInt (1000);
 
-    measureDeafness (state,
-                     [&] (const CancelCallback& cancelled)
-                     {
-                         Path outline;
-                         String error;
-                         loadSvgOutlineOnly (drawing + "'/></svg>", outline, error, cancelled);
-                     });
+    const auto load = [&] (const CancelCallback& cancelled)
+    {
+        Path outline;
+        String error;
+        loadSvgOutlineOnly (drawing + "'/></svg>", outline, error, cancelled);
+    };
+
+    for (auto _ : state)
+        state.SetIterationTime (measureDeafnessMs (load) / 1000);
 }
 
 void aFifthOfASecond (benchmark::State& state)
@@ -135,7 +145,7 @@ void aFifthOfASecond (benchmark::State& state)
 
 BENCHMARK (buildFiveSheets)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (3);
 BENCHMARK (removeHiddenMaterial)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (3);
-BENCHMARK (deafnessOfSupports)->Unit (benchmark::kMillisecond)->UseManualTime()->Iterations (1)->Repetitions (2)->Arg (0)->Arg (2)->Arg (11)->Arg (20)->Arg (22);
+BENCHMARK (deafnessOfSupports)->Unit (benchmark::kMillisecond)->UseManualTime()->Iterations (1);
 BENCHMARK (deafnessOfCrossingLines)->Unit (benchmark::kMillisecond)->UseManualTime()->Iterations (1)->Repetitions (2);
 BENCHMARK (aFifthOfASecond)->Unit (benchmark::kMillisecond)->UseRealTime()->Iterations (1);
 } // namespace

@@ -96,7 +96,8 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
         AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
                                          callback);
     else
-        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
+        AlertWindow::showOkCancelBox (MessageBoxIconType::QuestionIcon, title, text, {}, {}, getMainComponent(),
+                                      callback);
 }
 
 void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,

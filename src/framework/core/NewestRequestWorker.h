@@ -62,6 +62,13 @@ public:
         return waiting != nullptr || working || result != nullptr;
     }
 
+    /** A request waits or a job runs. */
+    bool isWorking() const
+    {
+        const ScopedLock scoped (lock);
+        return waiting != nullptr || working;
+    }
+
     /** Lets the owner of several workers tell them all before it waits for the first. */
     void tellToExit()
     {

@@ -1,3 +1,4 @@
+#include "engine/sheetbuild/SupportModes.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -49,6 +50,9 @@ void KelvaneDesignEditor::stepHistory (int delta)
 
     design = std::move (state.design);
     setSelection (state.selection);
+    selectedBridge = -1;
+    verifyKeptBridges = true; // they may have relied on a drawn one
+    canvas->dropSheetPicture();
     svgImport = {};
     asset = {};
     stampPending = false;
@@ -154,8 +158,7 @@ void KelvaneDesignEditor::updateGenerateBridgesButton()
 void KelvaneDesignEditor::dropBuild()
 {
     worker->setWantedGeneration (++buildGeneration);
-    worker->dropQueued();
-    buildPending = bridgesPaused = applyAfterGenerate = stampPending = false;
+    buildPending = bridgesPaused = applyAfterGenerate = stampPending = loadPutOff = false;
     spinnerDue = 0;
     svgImport = {};
     asset = {};
@@ -178,6 +181,13 @@ void KelvaneDesignEditor::poll()
     if (auto response = worker->takeResponse(); response != nullptr && ! takeResponse (*response))
         return;
 
+    if (! canvas->isPressed() && std::exchange (loadPutOff, false) && isLoadWaiting())
+        scheduleBuild (false, false);
+
+    // A gesture that changed nothing ends without a build.
+    if (! applyButton->isEnabled())
+        updateApplyButton();
+
     postRequest();
     waitForBridges();
 }
@@ -187,20 +197,30 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
 {
     spinnerDue = 0;
 
+    // What was loaded would replace the design, or change the tool, under the gesture.
+    if (response.loadWasAsked && canvas->isPressed())
+    {
+        loadPutOff = true;
+        return true;
+    }
+
     if (response.bridgesRegenerated)
         keepBridges = false;
 
     const bool isCurrent = response.generation == buildGeneration;
-    const bool isOfThisDrag =
-        canvas->isDragging() && response.generation == worker->getWantedGeneration() && ! response.loadedSomething();
 
-    if (! isCurrent && ! isOfThisDrag)
+    if (! isCurrent && ! canvas->isDragging())
         return true;
 
-    if (isCurrent && ! takeLoaded (response))
+    if (isCurrent && (response.loadWasAsked || ! isLoadWaiting()) && ! takeLoaded (response))
         return false;
 
+    if (selectedBridge >= (int) design.textSheet.bridges.size()
+        && result.solvedBridges != response.result.solvedBridges)
+        selectedBridge = -1;
+
     result = std::move (response.result);
+    resultGeneration = response.generation;
     canvas->adoptSheetPicture (response.picture, response.sheetPicture);
 
     if (isCurrent)
@@ -214,7 +234,7 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
         }
     }
 
-    applyButton->setEnabled (isCurrent && ! buildPending && ! canvas->isDragging() && isApplyAllowed());
+    updateApplyButton();
     toolBar->setResetBridgesEnabled (hasBridgesToReset());
     canvas->repaint();
 
@@ -239,8 +259,7 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
 bool KelvaneDesignEditor::takeLoaded (SheetBuildResponse& response)
 {
     const bool hasNewItem = response.newItemId.isNotEmpty();
-    const bool wasLoading = std::exchange (stampPending, false) || response.loadedSomething()
-                            || response.assetError.isNotEmpty() || asset.category.isNotEmpty();
+    const bool wasLoading = std::exchange (stampPending, false) || response.loadWasAsked;
 
     if (hasNewItem || response.woodLoaded)
     {
@@ -274,6 +293,18 @@ bool KelvaneDesignEditor::isApplyAllowed() const
            || (areBridgesPaused() && result.error.isEmpty() && ! result.outline.isEmpty());
 }
 
+void KelvaneDesignEditor::updateApplyButton()
+{
+    const bool isUpToDate = resultGeneration == buildGeneration && ! buildPending && ! isLoadWaiting();
+    const bool enabled = isUpToDate && ! canvas->isDragging() && isApplyAllowed();
+
+    if (enabled == applyButton->isEnabled())
+        return;
+
+    applyButton->setEnabled (enabled);
+    canvas->repaint();
+}
+
 bool KelvaneDesignEditor::hasBridgesToReset() const
 {
     const auto& sheet = design.textSheet;
@@ -287,18 +318,10 @@ void KelvaneDesignEditor::postRequest()
         return;
 
     buildPending = false;
-    worker->setWantedGeneration (buildGeneration);
-
     auto request = std::make_unique<SheetBuildRequest>();
     request->design = design;
     request->generation = buildGeneration;
-    request->svgText = svgImport.text;
-    request->svgTargetId = svgImport.targetId;
-    request->svgItemName = svgImport.itemName;
-    request->svgAsNewItem = svgImport.asNewItem;
-    request->assetCategory = asset.category;
-    request->assetName = asset.name;
-    request->stampItem = stampItem;
+    addLoadTo (*request);
     request->fullBuild = ! lastWasPreview;
     request->aboveBridges = aboveBridges;
     request->keepBridges = keepBridges;
@@ -316,7 +339,22 @@ void KelvaneDesignEditor::postRequest()
     const bool plansBridges = request->fullBuild && design.textSheet.autoSupports && ! keepBridges;
     worker->post (std::move (request));
     spinnerDue = plansBridges ? now() + spinnerMs : 0;
-    awaitedGeneration = buildGeneration;
+}
+
+void KelvaneDesignEditor::addLoadTo (SheetBuildRequest& request)
+{
+    loadPutOff = canvas->isPressed();
+
+    if (loadPutOff)
+        return;
+
+    request.svgText = svgImport.text;
+    request.svgTargetId = svgImport.targetId;
+    request.svgItemName = svgImport.itemName;
+    request.svgAsNewItem = svgImport.asNewItem;
+    request.assetCategory = asset.category;
+    request.assetName = asset.name;
+    request.stampItem = stampItem;
 }
 
 void KelvaneDesignEditor::waitForBridges()
@@ -327,10 +365,7 @@ void KelvaneDesignEditor::waitForBridges()
     const SafePointer<Component> self (this);
     spinnerShowing = true;
     KelvaneActivity::waitWithSpinner (
-        "Generating bridges...",
-        [builder = worker.get(), generation = awaitedGeneration]
-        { return builder->getLastFinishedGeneration() >= generation; },
-        *this);
+        "Generating bridges...", [builder = worker.get()] { return ! builder->isBuilding(); }, *this);
 
     if (self == nullptr)
         return;
@@ -414,18 +449,18 @@ void KelvaneDesignEditor::resetBridges()
 
 void KelvaneDesignEditor::setSupportMode (int choiceId)
 {
-    constexpr int manual = 2;
-    const bool isMode =
-        (choiceId >= 1 && choiceId <= 7) || (choiceId >= 12 && choiceId <= 16) || (choiceId >= 22 && choiceId <= 24);
     auto& sheet = design.textSheet;
     pushHistory();
+    selectedBridge = -1;
 
-    if (isMode)
-        sheet.autoSupports = choiceId != manual;
-
-    if (isMode && choiceId != manual)
+    if (choiceId == drawnBridgesMode)
     {
-        sheet.supportPattern = choiceId == 1 ? 0 : choiceId - 2;
+        sheet.autoSupports = false;
+    }
+    else if (const auto pattern = getPatternOfMode (choiceId))
+    {
+        sheet.autoSupports = true;
+        sheet.supportPattern = *pattern;
         sheet.bridges.clear();
         sheet.setAsideBridges.clear();
     }

@@ -288,7 +288,7 @@ TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
     std::vector<Polygons> pieces { { { { 0, 0 }, { 10, 0 }, { 10, 10 }, { 0, 10 } },
                                      { { 20, 0 }, { 20.03, 0.0 }, { 20.03, 0.03 }, { 20.0, 0.03 } },
                                      { { 9, 4 }, { 9, 5 }, { 10.001, 4.5 } } } };
-    separateOutlines (pieces);
+    separateOutlines (pieces, 0.05);
 
     for (auto& polygon : pieces.front())
         EXPECT_GE (meanWidth (polygon), 0.05);

@@ -1,4 +1,5 @@
 #include "framework/image/ImageDecoder.h"
+#include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/StampThumbnails.h"
 #include "studio/editor/usershapes/ShapeFile.h"
 #include "studio/editor/usershapes/UserShapeLoader.h"

@@ -309,7 +309,7 @@ void KelvaneDesignEditor::Inspector::showSheet()
     border->slider->setRange (0, jmax (0.001, length * 0.45 * scale), 0.001);
     border->slider->setValue (borders[side] * scale, dontSendNotification);
 
-    const int choice = ! sheet.autoSupports ? 2 : sheet.supportPattern == 0 ? 1 : sheet.supportPattern + 2;
+    const int choice = sheet.autoSupports ? getModeOfPattern (sheet.supportPattern) : drawnBridgesMode;
 
     if (supports->indexOfItemId (choice) >= 0)
         supports->setSelectedId (choice, dontSendNotification);
@@ -317,10 +317,12 @@ void KelvaneDesignEditor::Inspector::showSheet()
         supports->setText (getSupportPatternLabel (sheet.supportPattern), dontSendNotification);
 
     bridgeWidth->selectWidth (editor.getPageScale() * sheet.bridgeMM);
-    bridgeLabel->setText (sheet.autoSupports && (sheet.supportPattern == 21 || sheet.supportPattern == 22)
-                              ? "Max bridge width"
-                              : "Bridge width",
-                          dontSendNotification);
+    bridgeLabel->setText (
+        sheet.autoSupports
+                && (sheet.supportPattern == SupportPattern::strong || sheet.supportPattern == SupportPattern::smart)
+            ? "Max bridge width"
+            : "Bridge width",
+        dontSendNotification);
     dimensions->setText ((editor.cutout ? "Document: " : "Sheet: ")
                              + fixedNumber (editor.getPageWidthMM() * getUnit(), 2) + " x "
                              + fixedNumber (editor.getPageHeightMM() * getUnit(), 2) + suffix,
