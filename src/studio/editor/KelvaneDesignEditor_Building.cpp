@@ -1,8 +1,8 @@
-#include "engine/sheetbuild/SupportModes.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/controls/KelvaneSupportCombo.h"
 #include "studio/editor/controls/Inspector.h"
 #include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/controls/ToolBar.h"
@@ -449,22 +449,9 @@ void KelvaneDesignEditor::resetBridges()
 
 void KelvaneDesignEditor::setSupportMode (int choiceId)
 {
-    auto& sheet = design.textSheet;
     pushHistory();
     selectedBridge = -1;
-
-    if (choiceId == drawnBridgesMode)
-    {
-        sheet.autoSupports = false;
-    }
-    else if (const auto pattern = getPatternOfMode (choiceId))
-    {
-        sheet.autoSupports = true;
-        sheet.supportPattern = *pattern;
-        sheet.bridges.clear();
-        sheet.setAsideBridges.clear();
-    }
-
+    applySupportChoice (design.textSheet, choiceId);
     bridgesPaused = keepBridges = false;
     scheduleBuild (true, false);
     refreshSupportsControls();
