@@ -26,12 +26,12 @@ public:
         answered (answer);
     }
 
-    void chooseFile (const String& title, const File& start, const String&, bool,
+    void chooseFile (const String& title, const File& start, const String& patterns, bool save,
                      std::function<void (File)> chosen) override
     {
         shown.add (title);
         proposed = start;
-        chosen (file);
+        chosen (save ? withFinalExtension (file, patterns) : file);
     }
 
     bool openAddress (const String& address) override

@@ -107,7 +107,8 @@ void deafnessOfSupports (benchmark::State& state)
                 if (body == 0)
                 {
                     sheet.settings.bridgeMM = width;
-                    longest = jmax (longest, measureDeafnessMs ([&] (auto& cancelled) { sheet.build (pattern, true, cancelled); }));
+                    longest = jmax (
+                        longest, measureDeafnessMs ([&] (auto& cancelled) { sheet.build (pattern, true, cancelled); }));
                 }
     };
 

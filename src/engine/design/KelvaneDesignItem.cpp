@@ -365,7 +365,7 @@ void KelvaneDesignItem::saveToPropertySet (PropertySet& set) const
 void KelvaneDesignItem::loadFromPropertySet (const PropertySet& set, bool freshId)
 {
     const auto readNumber = [&set] (const String& key, float defaultValue)
-    { return (float) finiteNumber (set.getValue (key), defaultValue); };
+    { return finiteFloat (finiteNumber (set.getValue (key), defaultValue), (float) defaultValue); };
 
     type = jlimit (1, 5, set.getIntValue ("DesignItemType", 1));
     id = freshId ? String() : set.getValue ("DesignItemID");

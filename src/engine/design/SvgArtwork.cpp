@@ -1,6 +1,7 @@
 #include "engine/design/SvgArtwork.h"
 #include "engine/design/SvgPaint.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
+#include "framework/core/OutsideText.h"
 
 namespace
 {
@@ -13,87 +14,6 @@ const String dashProperty ("stroke-dasharray");
 
 const char* const notValid = "This file is not a valid SVG.";
 const char* const tooManyElements = "This SVG contains too many elements.";
-
-/** The parser calls itself for every level and expands entities without a limit, so both are measured in the text. */
-struct XmlExtent
-{
-    explicit XmlExtent (const String& text)
-    {
-        int depth = 0;
-        const auto bytes = text.toRawUTF8();
-        const std::string_view xml (bytes, text.getNumBytesAsUTF8());
-
-        for (size_t i = 0; i < xml.size(); ++i)
-        {
-            if (xml[i] == '&')
-                ++numReferences;
-
-            if (xml[i] != '<')
-                continue;
-
-            const auto rest = xml.substr (i);
-            const auto startsWith = [rest] (std::string_view s) { return rest.substr (0, s.size()) == s; };
-
-            if (startsWith ("<!--"))
-                i = jmin (xml.find ("-->", i + 4), xml.size());
-            else if (startsWith ("<![CDATA["))
-                i = jmin (xml.find ("]]>", i), xml.size());
-            else if (startsWith ("<!ENTITY"))
-                i = measureEntity (xml, i);
-            else if (startsWith ("</"))
-                --depth;
-            else if (! startsWith ("<!") && ! startsWith ("<?"))
-            {
-                i = findEndOfTag (xml, i);
-
-                if (i >= xml.size() || xml[i - 1] != '/')
-                    maxDepth = jmax (maxDepth, ++depth);
-            }
-        }
-    }
-
-    bool entitiesAreHarmless() const
-    {
-        return ! entitiesAreNested && numReferences * longestEntity <= (size_t) maxSvgBytes * 4;
-    }
-
-    int maxDepth = 0;
-
-private:
-    size_t findEndOfTag (std::string_view xml, size_t i)
-    {
-        char quote = 0;
-
-        for (; i < xml.size(); ++i)
-        {
-            const auto c = xml[i];
-
-            if (c == '&')
-                ++numReferences;
-
-            if (quote != 0)
-                quote = c == quote ? 0 : quote;
-            else if (c == '"' || c == '\'')
-                quote = c;
-            else if (c == '>')
-                break;
-        }
-
-        return i;
-    }
-
-    size_t measureEntity (std::string_view xml, size_t i)
-    {
-        const auto end = findEndOfTag (xml, i);
-        const auto entity = xml.substr (i + 1, end - i - 1);
-        longestEntity = jmax (longestEntity, entity.size());
-        entitiesAreNested = entitiesAreNested || entity.find_first_of ("<&%") != std::string_view::npos;
-        return end;
-    }
-
-    size_t numReferences = 0, longestEntity = 0;
-    bool entitiesAreNested = false;
-};
 
 /** "0-10.5.5" becomes "0 -10.5 .5": the toolkit does not part all numbers that need no separator. */
 String withSeparatedNumbers (const String& text)
@@ -395,12 +315,11 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
     if ((int64) svgText.getNumBytesAsUTF8() > maxSvgBytes)
         return refuse ("Choose an SVG smaller than 2 MB.");
 
-    const XmlExtent extent (svgText);
+    bool tooDeep = false;
+    const auto xml = parseXmlText (svgText, maxElements, &tooDeep);
 
-    if (extent.maxDepth > maxElements)
+    if (tooDeep)
         return refuse (tooManyElements);
-
-    const auto xml = extent.entitiesAreHarmless() ? parseXML (svgText) : nullptr;
 
     if (xml == nullptr || ! xml->getTagNameWithoutNamespace().equalsIgnoreCase ("svg"))
         return refuse (notValid);

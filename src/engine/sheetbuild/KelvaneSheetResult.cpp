@@ -35,7 +35,7 @@ bool KelvaneSheetResult::loadBridgesFromPropertySet (const PropertySet& set)
     {
         const auto key = "DesignSolvedBridge" + String (i);
         const auto read = [&] (const char* part, double defaultValue)
-        { return (float) finiteNumber (pairs.get (key + part), defaultValue); };
+        { return finiteFloat (finiteNumber (pairs.get (key + part), defaultValue), (float) defaultValue); };
 
         solvedBridges[i] = { read ("X1", 0), read ("Y1", 0), read ("X2", 0),
                              read ("Y2", 0), true,           jlimit (0.1f, 1.0f, read ("Width", 1)) };

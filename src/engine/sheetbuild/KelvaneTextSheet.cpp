@@ -11,9 +11,9 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
     return finiteNumber (set.getValue (key), defaultValue);
 }
 
-float readFraction (const PairMerger& pairs, const String& key, double defaultValue = 0)
+float readFraction (const PairMerger& pairs, const String& key, float defaultValue = 0)
 {
-    return (float) finiteNumber (pairs.get (key), defaultValue);
+    return finiteFloat (finiteNumber (pairs.get (key), defaultValue), defaultValue);
 }
 
 bool readFlag (const PairMerger& pairs, const String& key) { return pairs.get (key).getIntValue() != 0; }

@@ -57,7 +57,11 @@ void focusFileName()
                                if (auto* browser = dialog != nullptr ? findBrowser (*dialog) : nullptr)
                                    for (auto* child : browser->getChildren())
                                        if (auto* field = dynamic_cast<TextEditor*> (child))
+                                       {
+                                           // The field keeps that key from the dialog, which hiding cancels.
+                                           field->onEscapeKey = [dialog] { dialog->setVisible (false); };
                                            field->grabKeyboardFocus();
+                                       }
                            });
 }
 
@@ -116,8 +120,8 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                           {
                               auto file = closed.getResult();
 
-                              if (save && file != File() && file.getFileExtension().isEmpty())
-                                  file = file.withFileExtension (firstExtension (patterns));
+                              if (save)
+                                  file = withFinalExtension (file, patterns);
 
                               if (! save || ! file.existsAsFile())
                                   return chosen (file);
@@ -138,6 +142,18 @@ void AppDialogs::chooseFolder (const String& title, const File& start, std::func
     chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
     chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
                           [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+}
+
+File AppDialogs::withFinalExtension (const File& file, const String& patterns)
+{
+    if (file == File())
+        return file;
+
+    for (auto& pattern : StringArray::fromTokens (patterns, ";", {}))
+        if (file.getFileName().matchesWildcard (pattern.trim(), true))
+            return file;
+
+    return File (file.getFullPathName().trimCharactersAtEnd (".") + firstExtension (patterns));
 }
 
 bool AppDialogs::isAllowedAddress (const String& address)

@@ -24,18 +24,24 @@ public:
     /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
     virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
 
-    /** Gives an empty file when the user cancels. When saving, a name without extension gets that of the first pattern
-        before the user is asked about replacing a file. */
+    /** Gives an empty file when the user cancels. When saving, the name gets its final extension before the user is
+        asked about replacing a file: the caller writes exactly the file that it is given. */
     virtual void chooseFile (const String& title, const File& start, const String& patterns, bool save,
                              std::function<void (File)> chosen);
 
     /** Asks for a folder in the same way. */
     virtual void chooseFolder (const String& title, const File& start, std::function<void (File)> chosen);
 
+    /** Takes an open chooser off the screen without an answer; it must not outlive the toolkit. */
+    void closeChooser() { chooser = nullptr; }
+
     /** Opens a web page or a mail window; addresses of any other kind are refused. */
     virtual bool openAddress (const String& address);
 
 protected:
+    /** The first pattern's extension is added to a name that fits none of the patterns, as "Box v1.2" does. */
+    static File withFinalExtension (const File&, const String& patterns);
+
     /** Whether an address may leave the program at all. */
     static bool isAllowedAddress (const String& address);
 

@@ -6,6 +6,7 @@
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
+#include "framework/appframe/files/SettingsFile.h"
 #include "framework/appframe/panels/SxToolTabController.h"
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 #include "framework/appframe/threads/RenderThread.h"
@@ -16,7 +17,6 @@
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerStorage.h"
-#include "framework/platform/ParentProcess.h"
 #include "framework/presets/PresetManager.h"
 #include "framework/services/SxAdvertisementClass.h"
 #include "framework/services/SxGlobalRandomizeHintGlow.h"
@@ -24,6 +24,7 @@
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseComponentAnimator.h"
 #include "framework/widgets/dialogs/SxPluginAlertComponent.h"
+#include "framework/widgets/host/LaunchKind.h"
 #include "framework/widgets/looks/SxMainLookAndFeel.h"
 #include "framework/widgets/panels/SxPreferenceComponent.h"
 #include "framework/widgets/pictures/SxActivityContainer.h"
@@ -32,18 +33,6 @@
 namespace
 {
 GenericAppComponent* theComponent = nullptr;
-
-/** Entries "name=kind" separated by ";". */
-int findLaunchKind (const String& hosts)
-{
-    const auto parent = hosts.isEmpty() ? String() : getParentProcessName();
-
-    for (auto& host : StringArray::fromTokens (hosts, ";", {}))
-        if (host.upToLastOccurrenceOf ("=", false, false).trim().equalsIgnoreCase (parent) && parent.isNotEmpty())
-            return host.fromLastOccurrenceOf ("=", false, false).getIntValue();
-
-    return 0;
-}
 }
 
 GenericAppComponent::GenericAppComponent()
@@ -101,16 +90,12 @@ void GenericAppComponent::initialiseSession()
             return supplied != nullptr ? std::move (supplied) : openBinaryPackFile (getShortProductName());
         });
 
-    PropertiesFile::Options options;
-    options.storageFormat = PropertiesFile::storeAsXML;
-    options.millisecondsBeforeSaving = 2000;
-    userSettings =
-        std::make_unique<PropertiesFile> (folder.getChildFile (getProductDisplayName() + ".settings"), options);
+    userSettings = openSettingsFile (getProductDisplayName());
     useImageLocation = userSettings->getBoolValue ("useImageLocation", true);
     currentEffect = userSettings->getIntValue ("LastCategory", 0);
 
     // The document view asks for it.
-    launchKind = findLaunchKind (userSettings->getValue ("pluginHosts"));
+    launchKind = findLaunchKind (*userSettings);
 
     layerManager = new LayerManager();
     layerManager->callback = this;
@@ -172,7 +157,7 @@ bool GenericAppComponent::confirmQuit()
         return false;
     }
 
-    if (launchKind != 0)
+    if (launchKind != LaunchKind::plain)
     {
         // The host waits for an answer; controlChanged gets it.
         if (! std::exchange (quitRequested, true))
@@ -185,7 +170,9 @@ bool GenericAppComponent::confirmQuit()
     if (! mayCloseDocument())
         return false;
 
-    deleteAppDataFile ("origBeforeEdit.tmp");
+    if (! oneShot)
+        deleteAppDataFile (rawOriginalName);
+
     return true;
 }
 
@@ -195,6 +182,7 @@ void GenericAppComponent::prepareForShutdown()
         return;
 
     quitRequested = true;
+    AppDialogs::get().closeChooser();
     stopPresetThumbnails();
     RenderThread::cancel();
 
@@ -254,9 +242,13 @@ SxRect GenericAppComponent::getMaximumRenderSize() const { return { 0, 0, 3199, 
 
 bool GenericAppComponent::isLaunchKind (int kind) const
 {
-    const bool isSpecialHost = launchKind == 5 || launchKind == 6;
+    const bool hasBackdrop =
+        launchKind == LaunchKind::firstBackdropHost || launchKind == LaunchKind::secondBackdropHost;
 
-    return kind == 1 ? launchKind != 0 && ! isSpecialHost : kind == 7 ? isSpecialHost : kind == launchKind;
+    if (kind == LaunchKind::anyPictureHost)
+        return launchKind != LaunchKind::plain && ! hasBackdrop;
+
+    return kind == LaunchKind::anyBackdropHost ? hasBackdrop : kind == launchKind;
 }
 
 Component* GenericAppComponent::getEffectControlPanel() { return effectControlPanel; }

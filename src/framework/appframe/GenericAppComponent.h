@@ -129,7 +129,7 @@ public:
     bool isShowingOriginal() const { return showingOriginal; }
     bool takeSkipFlag() { return ! std::exchange (skipOnce, false); }
 
-    /** 0 a plain start; 1 any host except kinds 5 and 6; 7 one of these two; else exactly that kind. */
+    /** @param kind  a LaunchKind, or the number of another host */
     bool isLaunchKind (int kind) const override;
 
     // Settings, preferences and addresses
@@ -377,6 +377,12 @@ public:
 protected:
     /** Asked last when the program is to end. */
     virtual bool mayCloseDocument() { return true; }
+
+    /** A host's picture has become the document, which has no layers yet. */
+    virtual void hostPictureOpened() {}
+
+    /** In the product folder: the original as it is, where a crash leaves it. */
+    static constexpr auto rawOriginalName = "origBeforeEdit.tmp";
 
     /** For a scope in which prepareWorkingImage puts no first layer into an empty stack. */
     bool keepsStackEmpty = false;

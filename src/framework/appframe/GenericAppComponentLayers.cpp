@@ -11,6 +11,7 @@
 #include "framework/widgets/buttons/SxMainMenuButton.h"
 #include "framework/widgets/dialogs/SxCallOutBox.h"
 #include "framework/widgets/fields/SxPopoverComboBox.h"
+#include "framework/widgets/host/LaunchKind.h"
 
 namespace
 {
@@ -99,7 +100,7 @@ void GenericAppComponentLayers::controlChanged (Component* control)
     {
         saveCallout = nullptr; // it was closed
     }
-    else if (name == "getPhotoButton" && hasProjectCommands() && isLaunchKind (0))
+    else if (name == "getPhotoButton" && hasProjectCommands() && isLaunchKind (LaunchKind::plain))
     {
         openMenu = std::make_unique<SxPopoverComboBox> ("openProjectImageComboBox", 100, 150, true);
         openMenu->callback = this;
@@ -107,7 +108,7 @@ void GenericAppComponentLayers::controlChanged (Component* control)
         openMenu->addItem ("Open Project", 14, Colour (250, 250, 250));
         openMenu->showPopover (control);
     }
-    else if (name == "savePhotoButton" && isLaunchKind (0))
+    else if (name == "savePhotoButton" && isLaunchKind (LaunchKind::plain))
     {
         showSaveCallout (*control);
     }
@@ -248,8 +249,9 @@ bool GenericAppComponentLayers::isProjectFile (const File& file) const
     return file.hasFileExtension (getProjectFileExtension());
 }
 
-bool GenericAppComponentLayers::hasUnsavedChanges() const
+bool GenericAppComponentLayers::hasUnsavedChanges()
 {
+    commitPendingEdits();
     return originalImage != nullptr && ! getUserSettings()->getBoolValue ("freshProject", true);
 }
 
@@ -379,7 +381,7 @@ void GenericAppComponentLayers::selectAll()
 
 bool GenericAppComponentLayers::isInterestedInFileDrag (const StringArray& files)
 {
-    if (isLaunchKind (1))
+    if (isLaunchKind (LaunchKind::anyPictureHost))
         return false;
 
     for (auto& file : files)

@@ -53,7 +53,11 @@ public:
 protected:
     bool mayCloseDocument() override;
 
-    bool hasUnsavedChanges() const;
+    /** Commits the edits that still wait for their timer, and nothing that takes long. */
+    virtual void commitPendingEdits() {}
+
+    /** Waiting edits count, and are committed by asking. */
+    bool hasUnsavedChanges();
 
     /** Asks whether to save. Yes saves and then does what the pending action says, which is a path, "newProject" or
        "quit"; No calls back, and the changes count until something replaces them; Cancel does nothing. */

@@ -6,12 +6,15 @@
 #include "framework/tools/CropController.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/buttons/SxMainMenuButton.h"
+#include "framework/widgets/host/LaunchKind.h"
 #include "framework/widgets/host/PictureFileNames.h"
 
 // Commands, menus, keys and buttons.
 
 namespace
 {
+constexpr int numberPadMinusAsReported = 0xad; // the toolkit leaves that key of the pad untranslated
+
 enum class Needs
 {
     nothing,
@@ -44,7 +47,10 @@ const std::vector<Command>& getFrameCommands()
           "Zoom In",
           Needs::document,
           { plain ('+'), plain ('+', ModifierKeys::shiftModifier), plain ('='), plain (KeyPress::numberPadAdd) } },
-        { zoomOutCommand, "Zoom Out", Needs::document, { plain ('-'), plain (KeyPress::numberPadSubtract) } },
+        { zoomOutCommand,
+          "Zoom Out",
+          Needs::document,
+          { plain ('-'), plain (KeyPress::numberPadSubtract), plain (numberPadMinusAsReported) } },
         { fitInWindowCommand, "Fit in Window", Needs::document, { ctrl ('0') } },
         { undoCommand, "Undo", Needs::document, { ctrl ('Z') } },
         { redoCommand,
@@ -96,6 +102,14 @@ void GenericAppComponent::getCommandInfo (CommandID id, ApplicationCommandInfo& 
 
 bool GenericAppComponent::perform (const InvocationInfo& info)
 {
+    // A name that is being typed belongs to the document. It arrives there by a posted call, so the command queues up
+    // behind it.
+    if (auto* label = dynamic_cast<Label*> (getCurrentlyModalComponent()); label != nullptr && label->isBeingEdited())
+    {
+        label->hideEditor (false);
+        return commandManager->invoke (info, true);
+    }
+
     switch (info.commandID)
     {
         case savePhotoCommand: saveImage(); return true;
@@ -279,7 +293,7 @@ void GenericAppComponent::showOriginalWhileHeld()
 
 bool GenericAppComponent::isInterestedInFileDrag (const StringArray& files)
 {
-    return ! isLaunchKind (1) && containsPictureFile (files);
+    return ! isLaunchKind (LaunchKind::anyPictureHost) && containsPictureFile (files);
 }
 
 void GenericAppComponent::filesDropped (const StringArray& files, int, int)

@@ -7,8 +7,10 @@
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/appframe/files/SaveWindows.h"
+#include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/SxRect.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerSaveOptions.h"
@@ -17,7 +19,7 @@
 
 namespace
 {
-constexpr auto rawOriginal = "origBeforeEdit.tmp";
+constexpr int spinnerDelayMs = 50;
 constexpr auto pictureFilter = "*.jpg;*.jpeg;*.png;*.tiff;*.tif";
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
 
@@ -46,7 +48,11 @@ void GenericAppComponent::openImage (const File& file, bool)
     dpiX = info.dpiX;
     dpiY = info.dpiY;
     *pictureInfo = std::move (info);
-    originalImage->saveRawToAppDataFile (rawOriginal);
+
+    // The file would be that of an instance which runs beside this one.
+    if (! oneShot)
+        originalImage->saveRawToAppDataFile (rawOriginalName);
+
     userSettings->setValue ("ImagePath", file.getFullPathName());
     userSettings->setValue ("freshProject", true);
     setWindowTitle (file.getFileName());
@@ -92,13 +98,10 @@ void GenericAppComponent::saveImage()
 
     AppDialogs::get().chooseFile (
         "Save Photo", start, pictureSaveFilter, true,
-        [this] (File file)
+        [this] (const File& file)
         {
             if (file == File())
                 return;
-
-            if (! file.hasFileExtension ("png;jpg;jpeg;tif;tiff"))
-                file = file.getSiblingFile (file.getFileName() + ".png");
 
             if (! renderIntoFile (file, true))
                 return AppDialogs::warn ("Save Photo",
@@ -118,15 +121,15 @@ bool GenericAppComponent::renderIntoFile (const File& file, bool inWindow)
     info.dpiY = dpiY;
 
     // On the thread that renders, so that the window goes on turning while the picture is packed.
-    afterRenderHook = [&] (SxImageRgbaBytes* picture)
+    const auto write = [&] (SxImageRgbaBytes* picture)
     { written = picture != nullptr && writePictureFile (*picture, info, file); };
+    const ScopedValueSetter<decltype (afterRenderHook)> hook (afterRenderHook, write, nullptr);
 
     if (inWindow)
         renderHighResolution (false);
     else
         renderFullSize (false);
 
-    afterRenderHook = nullptr;
     return written;
 }
 
@@ -174,7 +177,7 @@ Image GenericAppComponent::makeThumbnail (int side)
 
     SxImageRgbaBytes copy (*previewImage);
     copy.flattenOntoColour ({ 255, 255, 255, 255 });
-    copy.resizeToCover ({ 0, 0, (float) side - 1, (float) side - 1 }, 4);
+    copy.resizeToCover ({ 0, 0, (float) side - 1, (float) side - 1 }, ResampleMode::automatic);
 
     Image image;
     copy.toJuceImage (image);
@@ -187,20 +190,25 @@ void GenericAppComponent::saveProjectInWindow (const File& file)
         return;
 
     settleDocument();
-    preparedContainer = std::make_unique<DocumentContainer>();
-    preparedContainer->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (preparedContainer->properties, {});
-    saveDocumentProperties (preparedContainer->properties);
-    preparedContainer->thumbnail = makeThumbnail (400);
+
+    // Kept only when it is whole: a failure on the way must not block the next save.
+    auto container = std::make_unique<DocumentContainer>();
+    LayerSaveOptions options;
+    options.packedLater = true;
+    container->compressed = usesCompressedPresetFormat();
+    layerManager->saveToPropertySet (container->properties, options);
+    saveDocumentProperties (container->properties);
+    container->thumbnail = makeThumbnail (400);
 
     bool succeeded = false;
     {
+        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
+        preparedContainer = std::move (container);
         SaveProjectActivityWindow window (*this, file);
         window.runThread();
         succeeded = window.succeeded;
     }
 
-    preparedContainer = nullptr;
     projectSaved (file, succeeded);
 }
 
@@ -225,8 +233,11 @@ bool GenericAppComponent::restoreProject (const File& file, SxPropertySet& set, 
     if (original == nullptr)
         return false;
 
+    const auto keepRaw = [&] { original->saveRawToAppDataFile (rawOriginalName); };
+    KelvaneActivity::run ("Opening Project...", keepRaw, *this, spinnerDelayMs);
+
     stopPresetThumbnails();
-    renderSuspended = true;
+    const ScopedValueSetter<bool> suspended (renderSuspended, true, false); // also when a layer throws
     clearCanvas();
 
     // While the old document is still whole: an edit that waits records its last state now.
@@ -236,7 +247,6 @@ bool GenericAppComponent::restoreProject (const File& file, SxPropertySet& set, 
     originalImage = original;
     loadDocumentProperties (set);
     *pictureInfo = {};
-    originalImage->saveRawToAppDataFile (rawOriginal);
 
     {
         const ScopedValueSetter<bool> scope (keepsStackEmpty, true);

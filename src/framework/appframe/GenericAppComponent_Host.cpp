@@ -2,10 +2,12 @@
 
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
+#include "framework/core/OutsideText.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/widgets/host/LaunchKind.h"
 
 #include <cstdlib>
 
@@ -30,7 +32,8 @@ bool canBeOpened (const File& file) { return file.existsAsFile() && file.hasWrit
 
 bool GenericAppComponent::hasExchangeFiles() const
 {
-    return isLaunchKind (2) || isLaunchKind (9) || isLaunchKind (10) || isLaunchKind (11);
+    const auto& hosts = LaunchKind::exchangeFileHosts;
+    return std::find (std::begin (hosts), std::end (hosts), launchKind) != std::end (hosts);
 }
 
 void GenericAppComponent::checkExchangeFiles() const
@@ -51,11 +54,15 @@ void GenericAppComponent::reloadImageFromHost()
     if (! convertColours (*originalImage, hostRequest->colourProfile, true))
         hostRequest->colourProfile.reset();
 
+    // It has no file; the last session's would be saved over.
+    userSettings->setValue ("ImagePath", "");
+
     {
         const ScopedValueSetter<bool> scope (keepsStackEmpty, isLayeredFrame());
         prepareWorkingImage();
     }
 
+    hostPictureOpened();
     renderPreview();
 
     if (hostRequest->replaysActions)
@@ -68,7 +75,7 @@ void GenericAppComponent::applyHostActionData()
 
     SxPropertySet actions;
 
-    if (const auto xml = parseXML (actionFile()))
+    if (const auto xml = parseXmlText (actionFile().loadFileAsString()))
         actions.restoreFromPlist (*xml);
 
     if (isLayeredFrame())

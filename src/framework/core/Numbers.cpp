@@ -84,3 +84,8 @@ double finiteNumber (const String& text, double defaultValue)
 }
 
 double finiteOr (double value, double defaultValue) { return std::isfinite (value) ? value : defaultValue; }
+
+float finiteFloat (double value, float defaultValue)
+{
+    return std::abs (value) <= std::numeric_limits<float>::max() ? (float) value : defaultValue;
+}

@@ -15,3 +15,6 @@ double finiteNumber (const String& text, double defaultValue);
 
 /** The value itself, or the default when it is not finite. */
 double finiteOr (double value, double defaultValue);
+
+/** The value as a float, or the default when it is not finite as one, as with 1e39. */
+float finiteFloat (double value, float defaultValue);

@@ -66,6 +66,9 @@ private:
     void copyStartTag()
     {
         const auto tag = takeMarkup (">");
+
+        // An entity in the place of the name could make a comment of the tag.
+        refused = refused || tag.substr (0, 1) == "&";
         copy += '<';
         copyCharacters (tag);
 
@@ -133,7 +136,7 @@ private:
     {
         for (auto c : text)
         {
-            if (c == '<' || c == '&' || c == '"' || c == '\'')
+            if (c == '<' || c == '>' || c == '&' || c == '"' || c == '\'')
                 copy += "&#" + std::to_string (c) + ";";
             else
                 copy += c;
@@ -193,8 +196,7 @@ private:
 
     static bool isReferenceName (std::string_view name)
     {
-        const auto holdsOnly = [name] (size_t start, size_t most, const char* characters)
-        {
+        const auto holdsOnly = [name] (size_t start, size_t most, const char* characters) {
             return name.size() > start && name.size() <= start + most
                    && name.find_first_not_of (characters, start) == nowhere;
         };
@@ -240,6 +242,12 @@ bool jsonNestsTooDeep (std::string_view text)
 }
 
 std::string_view bytesOf (const String& text) { return { text.toRawUTF8(), text.getNumBytesAsUTF8() }; }
+
+/** The toolkit steps over what follows a broken character, even over the start of a tag. */
+bool hasWholeCharacters (std::string_view text)
+{
+    return CharPointer_UTF8::isValidString (text.data(), (int) text.size());
+}
 } // namespace
 
 std::unique_ptr<XmlElement> parseXmlText (const String& text, int nestingLimit, bool* tooDeep)
@@ -249,10 +257,14 @@ std::unique_ptr<XmlElement> parseXmlText (const String& text, int nestingLimit, 
     if (tooDeep != nullptr)
         *tooDeep = plain.tooDeep;
 
-    if (plain.refused || plain.tooDeep)
+    if (plain.refused || plain.tooDeep || ! hasWholeCharacters (plain.copy))
         return nullptr;
 
     return parseXML (String::fromUTF8 (plain.copy.data(), (int) plain.copy.size()));
 }
 
-var parseJsonText (const String& text) { return jsonNestsTooDeep (bytesOf (text)) ? var() : JSON::parse (text); }
+var parseJsonText (const String& text)
+{
+    const auto bytes = bytesOf (text);
+    return hasWholeCharacters (bytes) && ! jsonNestsTooDeep (bytes) ? JSON::parse (text) : var();
+}

@@ -45,6 +45,30 @@ private:
 };
 
 std::filesystem::path pathOf (const File& file) { return file.getFullPathName().toStdString(); }
+
+/** How the names of the unfinished files for a target begin; of the same length for every target. */
+String unfinishedPrefix (const File& target)
+{
+    return ".unfinished-" + String::toHexString (target.getFileName().hashCode64()).paddedLeft ('0', 16) + "-";
+}
+
+/** The same for this run of the program, whose other threads may be writing theirs. */
+String ownUnfinishedPrefix (const File& target)
+{
+    static const auto run = Uuid().toString().substring (0, 8);
+    return unfinishedPrefix (target) + run + "-";
+}
+
+/** What runs that were killed while they wrote this target have left beside it. */
+void removeUnfinishedFiles (const File& target)
+{
+    const auto own = ownUnfinishedPrefix (target);
+
+    for (auto& left :
+         target.getParentDirectory().findChildFiles (File::findFiles, false, unfinishedPrefix (target) + "*"))
+        if (! left.getFileName().startsWith (own))
+            left.deleteFile();
+}
 }
 
 bool replaceFile (const File& target, const std::function<bool (OutputStream&)>& write)
@@ -55,7 +79,9 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     for (int i = 0; i < 16 && file.isSymbolicLink(); ++i)
         file = file.getLinkedTarget();
 
-    const auto beside = file.getSiblingFile ("." + file.getFileName() + "." + Uuid().toString().substring (0, 8));
+    removeUnfinishedFiles (file);
+
+    const auto beside = file.getSiblingFile (ownUnfinishedPrefix (file) + Uuid().toString().substring (0, 8));
     bool written = false;
     std::error_code failed;
 

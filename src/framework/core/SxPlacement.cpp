@@ -53,9 +53,9 @@ void SxPlacement::save (SxPropertySet& parent, String key, SxPoint canvasSize, i
 void SxPlacement::load (const SxPropertySet& parent, String key, SxPoint canvasSize, int mode)
 {
     const auto set = parent.getPropertySetValue (key);
-    const auto number = [&] (const char* name) { return finiteOr (set.getDoubleValue (name), 0); };
+    const auto number = [&] (const char* name) { return finiteFloat (set.getDoubleValue (name), 0); };
     const auto point = [&] (const String& name)
-    { return SxPoint ((float) number ((name + ".x").toRawUTF8()), (float) number ((name + ".y").toRawUTF8())); };
+    { return SxPoint (number ((name + ".x").toRawUTF8()), number ((name + ".y").toRawUTF8())); };
 
     center = point ("transform.center");
     scale = point ("transform.scale");

@@ -1,6 +1,7 @@
 #include "framework/core/SxPlistDictionary.h"
 
 #include "framework/core/Numbers.h"
+#include "framework/core/OutsideText.h"
 #include "framework/core/ReplaceFile.h"
 
 namespace
@@ -22,7 +23,7 @@ SxPlistDictionary::SxPlistDictionary()
 
 bool SxPlistDictionary::parse (const String& text)
 {
-    const auto root = parseXML (text);
+    const auto root = parseXmlText (text);
 
     if (root == nullptr)
         return false;
@@ -76,7 +77,10 @@ String SxPlistDictionary::getString (const String& key) const
 }
 
 int SxPlistDictionary::getInt (const String& key) const { return getString (key).getIntValue(); }
-float SxPlistDictionary::getFloat (const String& key) const { return getString (key).getFloatValue(); }
+float SxPlistDictionary::getFloat (const String& key) const
+{
+    return finiteFloat (getString (key).getDoubleValue(), 0);
+}
 
 bool SxPlistDictionary::getBool (const String& key) const
 {
@@ -101,5 +105,5 @@ String SxPlistDictionary::getStringAt (int index) const
 }
 
 int SxPlistDictionary::getIntAt (int index) const { return getStringAt (index).getIntValue(); }
-float SxPlistDictionary::getFloatAt (int index) const { return getStringAt (index).getFloatValue(); }
+float SxPlistDictionary::getFloatAt (int index) const { return finiteFloat (getStringAt (index).getDoubleValue(), 0); }
 bool SxPlistDictionary::getBoolAt (int index) const { return readBool (getStringAt (index)) == 1; }

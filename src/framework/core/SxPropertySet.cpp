@@ -1,6 +1,7 @@
 #include "framework/core/SxPropertySet.h"
 
 #include "framework/core/Numbers.h"
+#include "framework/core/OutsideText.h"
 #include "framework/core/PairMerger.h"
 #include "framework/core/ReplaceFile.h"
 
@@ -10,6 +11,9 @@ namespace
 {
 constexpr int plainTag = 0x504F5250, compressedTag = 0x50525043; // "PROP" and "CPRP" in file order
 constexpr int mostCompressedLevels = 4;
+
+// Six pictures of the largest canvas that do not compress at all. A file of a megabyte can inflate to more.
+constexpr int64 mostBytesInSet = 768 << 20;
 
 // Cuts a stream into texts that each end with a zero byte. Values can be pictures of a hundred megabytes, so it
 // searches whole buffers at a time.
@@ -33,34 +37,38 @@ public:
         return next == end;
     }
 
-    String read()
+    /** False when the data end before the zero byte, or hold more than any set may. The text is then what was there. */
+    bool read (String& text)
     {
         MemoryOutputStream longText (0); // grows in place, unlike a string
+        const char* zero = nullptr;
+        bytesLeft -= bytesAroundText;
 
-        while (! isExhausted())
+        while (zero == nullptr && ! isExhausted())
         {
-            const auto* zero = static_cast<const char*> (std::memchr (next, 0, (size_t) (end - next)));
+            zero = static_cast<const char*> (std::memchr (next, 0, (size_t) (end - next)));
             const auto* start = std::exchange (next, zero != nullptr ? zero + 1 : end);
             const auto size = (size_t) ((zero != nullptr ? zero : end) - start);
 
+            if ((bytesLeft -= (int64) size) < 0)
+                return false;
+
             if (zero != nullptr && longText.getDataSize() == 0)
-                return makeText (start, size);
+            {
+                text = makeText (start, size);
+                return true;
+            }
 
             longText.write (start, size);
-
-            if (zero != nullptr || longText.getDataSize() > longestText)
-                break;
         }
 
-        return makeText (static_cast<const char*> (longText.getData()), longText.getDataSize());
+        text = makeText (static_cast<const char*> (longText.getData()), longText.getDataSize());
+        return zero != nullptr;
     }
 
 private:
     static String makeText (const char* text, size_t size)
     {
-        if (size > longestText)
-            return {};
-
         uint8 allBits = 0;
 
         for (size_t i = 0; i < size; ++i)
@@ -73,18 +81,24 @@ private:
         return { CharPointer_UTF8 (text), CharPointer_UTF8 (text + size) };
     }
 
-    static constexpr auto longestText = (size_t) std::numeric_limits<int>::max();
+    static constexpr int bytesAroundText = 64; // what keeping even an empty one costs
     static constexpr int bufferSize = 231072;
 
     InputStream& in;
     HeapBlock<char> buffer { bufferSize };
     const char *next = nullptr, *end = nullptr;
+    int64 bytesLeft = mostBytesInSet;
 };
 
 /** True when all pairs that the data announce are there. */
 bool readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLeft)
 {
-    const auto first = in.readInt();
+    int first = 0;
+
+    if (in.read (&first, sizeof (first)) != sizeof (first))
+        return false;
+
+    first = (int) ByteOrder::swapIfBigEndian ((uint32) first);
 
     if (first == compressedTag)
     {
@@ -97,17 +111,21 @@ bool readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLef
 
     TextReader reader (in);
     PairMerger merger (pairs);
-    int count = 0;
 
-    for (; count < first && ! reader.isExhausted(); ++count)
+    for (int i = 0; i < first; ++i)
     {
-        const auto key = reader.read(), value = reader.read();
+        String key, value;
+        const bool whole = reader.read (key) && reader.read (value);
 
         if (key.isNotEmpty())
             merger.set (key, value);
+
+        if (! whole)
+            return false;
     }
 
-    return count == first;
+    // Damage to compressed data can put a zero byte into the middle of the last value.
+    return first >= 0 && (compressedLevelsLeft == mostCompressedLevels || reader.isExhausted());
 }
 
 bool writePairs (OutputStream& out, const SxPropertySet& set)
@@ -168,7 +186,7 @@ SxPropertySet SxPropertySet::getPropertySetValue (const String& key) const
 {
     SxPropertySet set;
 
-    if (const auto xml = getXmlValue (key))
+    if (const auto xml = parseXmlText (getValue (key)))
         set.restoreFromPlist (*xml);
 
     return set;

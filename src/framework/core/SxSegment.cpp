@@ -1,6 +1,7 @@
 #include "framework/core/SxSegment.h"
 
 #include "framework/core/Numbers.h"
+#include "framework/core/OutsideText.h"
 #include "framework/core/SharedHelpers.h"
 #include "framework/core/SxPropertySet.h"
 
@@ -16,11 +17,11 @@ void SxSegment::save (SxPropertySet& parent, String key) const
 
 void SxSegment::load (const SxPropertySet& parent, String key)
 {
-    if (const auto xml = parent.getXmlValue (key))
+    if (const auto xml = parseXmlText (parent.getValue (key)))
     {
         SxPropertySet set;
         set.restoreFromPlist (*xml);
-        const auto number = [&] (const char* name) { return (float) finiteOr (set.getDoubleValue (name), 0); };
+        const auto number = [&] (const char* name) { return finiteFloat (set.getDoubleValue (name), 0); };
         mPt1.x = number ("mPt1.x");
         mPt1.y = number ("mPt1.y");
         mPt2.x = number ("mPt2.x");

@@ -1,5 +1,6 @@
 #include "framework/image/BinaryPack.h"
 
+#include "framework/core/OutsideText.h"
 #include "framework/core/SxImageCaches.h"
 #include "framework/core/SxPropertySet.h"
 #include "framework/image/ImageDecoder.h"
@@ -118,7 +119,7 @@ private:
     static Group readGroup (const String& name, const String& value)
     {
         Group group { name, {}, {} };
-        const auto xml = parseXML (value);
+        const auto xml = parseXmlText (value);
 
         if (xml == nullptr)
         {
@@ -165,9 +166,10 @@ std::unique_ptr<InputStream> openBinaryPackFile (const String& shortProductName)
 
 StringArray getBinaryPackGroupNames()
 {
+    const auto groups = getPack().getGroups();
     StringArray names;
 
-    for (const auto& group : *getPack().getGroups())
+    for (const auto& group : *groups)
         if (! group.entries.empty())
             names.add (group.name);
 
@@ -176,7 +178,9 @@ StringArray getBinaryPackGroupNames()
 
 int getBinaryPackGroupSize (const String& name)
 {
-    for (const auto& group : *getPack().getGroups())
+    const auto groups = getPack().getGroups();
+
+    for (const auto& group : *groups)
         if (group.name == name)
             return (int) group.entries.size();
 
@@ -185,9 +189,10 @@ int getBinaryPackGroupSize (const String& name)
 
 StringArray getBinaryPackEntryNames (const String& name, bool withExtension)
 {
+    const auto groups = getPack().getGroups();
     StringArray names;
 
-    for (const auto& group : *getPack().getGroups())
+    for (const auto& group : *groups)
         if (group.name == name)
             for (const auto& entry : group.entries)
                 names.add (withExtension ? entry.name : entry.getShortName());
@@ -197,7 +202,9 @@ StringArray getBinaryPackEntryNames (const String& name, bool withExtension)
 
 bool appendBinaryPackData (const String& groupName, const String& name, MemoryBlock& block)
 {
-    for (const auto& group : *getPack().getGroups())
+    const auto groups = getPack().getGroups();
+
+    for (const auto& group : *groups)
         if (group.name == groupName)
             for (const auto& entry : group.entries)
                 if (entry.name == name || entry.getShortName() == name)
@@ -244,7 +251,9 @@ SxImageAlphaByte* getCachedBinaryPackAlphaImage (const String& group, const Stri
 
 String getBinaryPackOption (const String& groupName, const String& key)
 {
-    for (const auto& group : *getPack().getGroups())
+    const auto groups = getPack().getGroups();
+
+    for (const auto& group : *groups)
     {
         if (group.name != groupName + "_optionData")
             continue;

@@ -1,5 +1,7 @@
 #include "framework/image/ExifReader.h"
 
+#include "framework/image/JpegDiagnostics.h"
+
 #include <cstdio>
 
 std::atomic<bool> exifWarningsSuppressed { false };
@@ -23,6 +25,7 @@ enum Format
 };
 
 constexpr size_t entrySize = 12;
+constexpr int makerNoteTag = 0x927c;
 
 template <class Number>
 Number readNative (const uint8* bytes)
@@ -110,8 +113,11 @@ bool writeExifInteger (uint8* dest, uint32 value, int format, bool isBigEndian)
 
 void reportExifWarning (const char* message, int first, int second)
 {
-    if (! exifWarningsSuppressed)
-        std::fprintf (stderr, "\nEXIF warning: %s\n", String::formatted (message, first, second).toRawUTF8());
+    if (exifWarningsSuppressed)
+        return;
+
+    const auto file = jpegDiagnostics.fileName.isEmpty() ? String() : "'" + jpegDiagnostics.fileName + "' ";
+    std::fprintf (stderr, "\nEXIF warning: %s\n", (file + String::formatted (message, first, second)).toRawUTF8());
 }
 
 struct ExifReader::Entry
@@ -181,6 +187,8 @@ bool ExifReader::readEntry (const ExifData& exif, size_t at, const EntryWarnings
 
 void ExifReader::parseExifSection (std::vector<uint8>& section)
 {
+    printListing ("Exif header %d bytes long\n", (int) section.size());
+
     if (section.size() < 16 || std::memcmp (section.data() + 2, "Exif\0", 6) != 0)
     {
         reportExifWarning ("Incorrect Exif header");
@@ -197,6 +205,7 @@ void ExifReader::parseExifSection (std::vector<uint8>& section)
     }
 
     isBigEndian = exif.isBigEndian = byteOrder == "MM";
+    printListing (isBigEndian ? "Exif section in Motorola order\n" : "Exif section in Intel order\n");
 
     if (exif.readShort (2) != 0x2a)
     {
@@ -219,6 +228,7 @@ void ExifReader::parseExifSection (std::vector<uint8>& section)
 
     walkExifDirectory (exif, firstDirectory, 0);
     metadata.thumbnailAtEnd = metadata.thumbnailOffset >= metadata.largestExifOffset;
+    dumpExifBytes (exif);
 
     if (focalPlaneXResolution != 0 && largestDimension != 0)
     {
@@ -261,6 +271,9 @@ void ExifReader::walkExifDirectory (ExifData& exif, size_t start, int level)
         return;
     }
 
+    printListing ("(dir has %d entries)\n", numEntries);
+    printMap ("Map: %05d-%05d: Directory\n", (int) start, (int) end + 4);
+
     static const EntryWarnings warnings { 0, "Illegal number format %d for tag %04x in Exif",
                                           "Too many components %d for tag %04x in Exif",
                                           "Illegal value pointer for tag %04x in Exif" };
@@ -273,7 +286,16 @@ void ExifReader::walkExifDirectory (ExifData& exif, size_t start, int level)
             continue;
 
         if (entry.size > 4)
+        {
             metadata.largestExifOffset = jmax (metadata.largestExifOffset, (uint32) entry.offset);
+            printMap ("Map: %05d-%05d:   Data for tag %04x\n", (int) entry.offset, (int) (entry.offset + entry.size),
+                      entry.tag);
+        }
+
+        listExifTagName (entry.tag, level);
+
+        if (entry.tag != makerNoteTag)
+            listExifValue (exif, entry.offset, entry.size, entry.format);
 
         applyTag (exif, entry, level);
     }
@@ -283,9 +305,14 @@ void ExifReader::walkExifDirectory (ExifData& exif, size_t start, int level)
         constexpr size_t cutOff = 20; // an old tool left files that end shortly before the linked directory
 
         if (link <= exif.size())
+        {
+            printListing ("%s    Continued directory ", getListingIndent (level));
             walkLinkedDirectory (exif, link, level + 1);
+        }
         else if (link >= exif.size() + cutOff)
             reportExifWarning ("Illegal subdirectory link in Exif header");
+        else
+            printListing ("The thumbnail was cut off by an old tool\n");
 
         metadata.largestExifOffset = jmax (metadata.largestExifOffset, link);
     }
@@ -293,11 +320,16 @@ void ExifReader::walkExifDirectory (ExifData& exif, size_t start, int level)
     if (thumbnailOffset != 0)
     {
         metadata.thumbnailAtEnd = false;
+        printMap ("Map: %05d-%05d: Thumbnail\n", (int) thumbnailOffset, (int) (thumbnailOffset + thumbnailSize));
 
         if (thumbnailOffset <= exif.size())
         {
+            if (thumbnailSize > exif.size() - thumbnailOffset)
+                printListing ("Thumbnail incorrectly placed in header\n");
+
             metadata.thumbnailOffset = thumbnailOffset;
             metadata.thumbnailSize = jmin (thumbnailSize, (uint32) exif.size() - thumbnailOffset);
+            printListing ("Thumbnail size: %d bytes\n", (int) metadata.thumbnailSize);
         }
     }
 }
@@ -333,7 +365,9 @@ void ExifReader::applyTag (ExifData& exif, const Entry& entry, int level)
         case 0x9004: readDate (exif, entry); break;
 
         case 0x9c9c:
-            if (metadata.comments.empty() && entry.size > 1)
+            if (! metadata.comments.empty())
+                printListing ("Further comment ignored\n");
+            else if (entry.size > 1)
             {
                 const auto length = jmin (entry.size, (size_t) 2000);
                 metadata.comments.assign (reinterpret_cast<const char*> (exif.at (entry.offset)), length);
@@ -405,6 +439,8 @@ void ExifReader::applyTag (ExifData& exif, const Entry& entry, int level)
 
         case 0x8769:
         case 0xa005:
+            printListing (entry.tag == 0x8769 ? "%s    Exif Dir:" : "%s    Interop Dir:", getListingIndent (level));
+
             if (const auto target = exif.readInt (entry.offset); target <= exif.size())
                 walkLinkedDirectory (exif, target, level + 1);
             else
@@ -412,6 +448,8 @@ void ExifReader::applyTag (ExifData& exif, const Entry& entry, int level)
             break;
 
         case 0x8825:
+            printListing ("%s    GPS info dir:", getListingIndent (level));
+
             if (const auto target = exif.readInt (entry.offset); target <= exif.size())
                 readGpsDirectory (exif, target);
             else
@@ -426,7 +464,7 @@ void ExifReader::applyTag (ExifData& exif, const Entry& entry, int level)
                 metadata.resolutionUnit = integer();
             break;
 
-        case 0x927c: readMakerNote (exif, entry); break;
+        case makerNoteTag: readMakerNote (exif, entry); break;
         default: break;
     }
 }
@@ -447,6 +485,9 @@ void ExifReader::readDate (const ExifData& exif, const Entry& entry)
 void ExifReader::readUserComment (ExifData& exif, const Entry& entry)
 {
     constexpr size_t longest = 1999;
+
+    if (! metadata.comments.empty())
+        printListing ("Multiple comments in exif header\n");
 
     if (! metadata.comments.empty() || entry.size == 0 || ! exif.has (entry.offset, entry.size))
         return;
@@ -525,6 +566,7 @@ void ExifReader::readGpsDirectory (const ExifData& exif, size_t start)
                                           "Illegal value pointer for Exif gps tag %04x" };
 
     const int numEntries = exif.readShort (start);
+    printListing ("(dir has %d entries)\n", numEntries);
     metadata.gpsInfoPresent = true;
     metadata.gpsLatitude = metadata.gpsLongitude = "? ?";
     metadata.gpsAltitude.clear();
@@ -543,6 +585,9 @@ void ExifReader::readGpsDirectory (const ExifData& exif, size_t start)
 
         if (! readEntry (exif, at, warnings, entry) || entry.size == 0)
             continue;
+
+        listGpsTagName (entry.tag);
+        listExifValue (exif, entry.offset, entry.size, entry.format);
 
         const auto setReference = [&] (std::string& text) { text[0] = (char) *exif.at (entry.offset); };
         const auto setCoordinate = [&] (std::string& text)
@@ -579,7 +624,9 @@ void ExifReader::readGpsDirectory (const ExifData& exif, size_t start)
 void ExifReader::readMakerNote (ExifData& exif, const Entry& note)
 {
     if (metadata.cameraMake.find ("Canon") == std::string::npos)
-        return;
+        return listUnknownMakerNote (exif, note.offset, note.size);
+
+    printListing ("(%d bytes)\n", (int) note.size);
 
     static const EntryWarnings warnings { byteFormat, "Illegal Exif number format %d for maker tag %04x",
                                           "Too many components (%d) for Exif maker tag %04x",

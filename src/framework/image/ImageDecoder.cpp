@@ -2,6 +2,14 @@
 
 #include "framework/image/ImageCodecs.h"
 
+#include <filesystem>
+
+bool isRegularFile (const File& file)
+{
+    std::error_code failed;
+    return std::filesystem::is_regular_file (file.getFullPathName().toStdString(), failed) && file.getSize() > 0;
+}
+
 bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostPixelsPerByte)
 {
     constexpr uint64 mostPixels = 1 << 28; // one gigabyte in memory
@@ -32,16 +40,23 @@ Image decodeImage (InputStream& stream)
         { "\x89PNG", decodePng }, { "\xff\xd8", decodeJpeg }, { "GIF8", decodeGif }, { "JRA", decodeRawImage }
     };
 
+    constexpr int signatureBytes = 8;
     MemoryBlock file;
 
     try
     {
-        stream.readIntoMemoryBlock (file);
+        // The rest is read only from what begins as a picture.
+        stream.readIntoMemoryBlock (file, signatureBytes);
 
         for (auto& format : formats)
+        {
             if (file.getSize() > format.signature.size()
                 && std::memcmp (file.getData(), format.signature.data(), format.signature.size()) == 0)
+            {
+                stream.readIntoMemoryBlock (file);
                 return format.decode (static_cast<const uint8*> (file.getData()), file.getSize());
+            }
+        }
     }
     catch (const std::bad_alloc&)
     {
@@ -52,6 +67,9 @@ Image decodeImage (InputStream& stream)
 
 Image decodeImage (const File& file)
 {
+    if (! isRegularFile (file))
+        return {};
+
     FileInputStream stream (file);
     return stream.openedOk() ? decodeImage (stream) : Image();
 }

@@ -39,6 +39,9 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properti
 {
     properties.clear();
 
+    if (! isRegularFile (file))
+        return nullptr;
+
     try
     {
         if (nameEndsWith (file, { "TIF", "TIFF" }))
@@ -126,6 +129,11 @@ SxRef<SxImageAlphaByte> loadNamedAlphaImage (const String& name)
     if (auto image = loadAlphaImageFromData (data, length))
         return image;
 
-    FileInputStream stream (File::getCurrentWorkingDirectory().getChildFile (name));
+    const auto file = File::getCurrentWorkingDirectory().getChildFile (name);
+
+    if (! isRegularFile (file))
+        return nullptr;
+
+    FileInputStream stream (file);
     return stream.openedOk() ? loadAlphaImageFromData (nullptr, 0, &stream) : nullptr;
 }

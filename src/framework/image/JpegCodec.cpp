@@ -145,8 +145,8 @@ struct JpegReader
             return false;
 
         // A progressive file that ends between two scans lacks detail everywhere.
-        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing
-               && ! (errors.inputEnded && jpeg_has_multiple_scans (&jpeg));
+        const bool hasSeveralScans = jpeg_has_multiple_scans (&jpeg); // cannot be asked afterwards
+        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing && ! (errors.inputEnded && hasSeveralScans);
     }
 };
 
@@ -382,7 +382,7 @@ Image decodeJpeg (const uint8* data, size_t size)
     properties.set ("originalImageHadAlpha", false);
     properties.set ("resX", 72);
     properties.set ("resY", 72);
-    keepMarkers (jpeg, properties, ! cmyk);
+    keepMarkers (jpeg, properties, jpeg.num_components == 3); // a profile for inks or grey does not fit RGB
     keepResolution (jpeg, properties);
 
     return reader->finish() ? image : Image();

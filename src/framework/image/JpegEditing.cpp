@@ -1,6 +1,7 @@
 #include "framework/image/JpegEditing.h"
 
 #include "framework/core/ReplaceFile.h"
+#include "framework/image/JpegDiagnostics.h"
 
 #include <cstdio>
 
@@ -316,7 +317,7 @@ void renameCompanionFiles (const String& path, const String& newBasePath)
 
         const auto renamed = File::getCurrentWorkingDirectory().getChildFile (newBasePath + match.getFileExtension());
 
-        if (! renamed.exists() && match.moveFileTo (renamed))
+        if (! renamed.exists() && match.moveFileTo (renamed) && ! jpegDiagnostics.quiet)
             std::printf ("%s --> %s\n", match.getFullPathName().toRawUTF8(), renamed.getFullPathName().toRawUTF8());
     }
 }

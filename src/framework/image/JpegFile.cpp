@@ -1,5 +1,7 @@
 #include "framework/image/JpegFile.h"
 
+#include "framework/image/JpegDiagnostics.h"
+
 #include <cstdio>
 
 namespace
@@ -175,6 +177,9 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
     {
         case quantisationTables: estimateJpegQuality (section); break;
 
+        case huffmanTables: listHuffmanTables (section.data); break;
+        case startOfScan: break;
+
         case app0: readJfif (section); return;
 
         case app1:
@@ -184,7 +189,10 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
             if (beginsWith (section, "Exif", 4))
                 readExif (section);
             else if (beginsWith (section, "http:", 5))
+            {
                 section.type = JpegSection::xmp;
+                listXmpText (section.data);
+            }
             else
                 return;
 
@@ -194,6 +202,7 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
             if (! keepsMetadata)
                 return;
 
+            printListing ("IPTC section, %d bytes\n", (int) section.data.size());
             break;
 
         case comment:
@@ -201,9 +210,14 @@ void JpegFile::handleSection (JpegSection section, int mode, bool& commentTaken)
                 return;
 
             readComment (section);
+            printListing ("COM marker comment: %s\n", metadata.comments.c_str());
             break;
 
-        default: break;
+        default:
+            if (! isFrame (section.type))
+                printListing ("Jpeg section marker 0x%02x size %d\n", section.type, (int) section.data.size());
+
+            break;
     }
 
     sections.push_back (std::move (section));
@@ -226,6 +240,8 @@ void JpegFile::readFrame (const JpegSection& section)
     metadata.width = ByteOrder::bigEndianShort (section.data.data() + 5);
     metadata.isColor = section.data[7] == 3;
     metadata.process = section.type;
+    printListing ("JPEG image is %uw * %uh, %d color components, %d bits per sample\n", (unsigned) metadata.width,
+                  (unsigned) metadata.height, section.data[7], section.data[2]);
 }
 
 void JpegFile::readJfif (const JpegSection& section)
@@ -243,6 +259,13 @@ void JpegFile::readJfif (const JpegSection& section)
     metadata.jfifUnits = section.data[9];
     metadata.jfifXDensity = ByteOrder::bigEndianShort (section.data.data() + 10);
     metadata.jfifYDensity = ByteOrder::bigEndianShort (section.data.data() + 12);
+
+    constexpr const char* units[] = { "(aspect ratio)", "(dots per inch)", "(dots per cm)", "(unknown)" };
+    printListing ("JFIF SOI marker: Units: %d %s", section.data[9], units[jmin (3, (int) section.data[9])]);
+    printListing ("  X-density=%d Y-density=%d\n", (int) metadata.jfifXDensity, (int) metadata.jfifYDensity);
+
+    if (isListing() && (section.data[14] != 0 || section.data[15] != 0))
+        complain ("Ignoring jfif header thumbnail\n");
 }
 
 void JpegFile::readComment (const JpegSection& section)
@@ -280,23 +303,34 @@ void JpegFile::estimateJpegQuality (const JpegSection& section)
         if (index < 2)
             reference = index == 0 ? &luminanceTable : &chrominanceTable;
 
-        double sum = 0;
-        bool allOnes = true;
+        std::array<int, 64> values;
 
-        for (size_t i = 0; i < 64; ++i, at += valueSize)
+        for (auto& value : values)
         {
-            const int value = valueSize == 2 ? ByteOrder::bigEndianShort (section.data.data() + at) : section.data[at];
-            allOnes = allOnes && value == 1;
-
-            if (reference != nullptr)
-                sum += 100.0 * value / (*reference)[i];
+            value = valueSize == 2 ? ByteOrder::bigEndianShort (section.data.data() + at) : section.data[at];
+            at += valueSize;
         }
 
-        if (index == 0)
+        listQuantisationTable (index, (int) valueSize * 8, values);
+
+        if (reference == nullptr)
+            continue;
+
+        double scale = 0, meanSquare = 0;
+
+        for (size_t i = 0; i < values.size(); ++i)
         {
-            const double scale = sum / 64;
-            const double quality = allOnes ? 100 : scale <= 100 ? (200 - scale) / 2 : 5000 / scale;
+            const double percent = 100.0 * values[i] / (*reference)[i];
+            scale += percent / 64;
+            meanSquare += percent * percent / 64;
+        }
+
+        const bool allOnes = std::count (values.begin(), values.end(), 1) == 64;
+        const double quality = allOnes ? 100 : scale <= 100 ? (200 - scale) / 2 : 5000 / scale;
+        printListing ("Approximate quality factor for qtable %d: %.0f (scale %.2f, var %.2f)\n", index, quality, scale,
+                      meanSquare - scale * scale);
+
+        if (index == 0 && ! isListing())
             metadata.qualityGuess = (int) (quality + 0.5);
-        }
     }
 }

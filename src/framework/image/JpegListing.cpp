@@ -1,5 +1,6 @@
 #include "framework/image/JpegListing.h"
 
+#include "framework/image/JpegDiagnostics.h"
 #include "framework/image/JpegEditing.h"
 
 #include <cstdio>
@@ -266,20 +267,28 @@ String describeIptcSection (const JpegSection& section)
         return listing;
     };
 
+    const auto mismatch = []
+    {
+        if (isListing())
+            reportExifWarning ("IPTC type signature mismatch\n");
+
+        return String();
+    };
+
     if (data.size() <= shortest)
         return corrupt ({});
 
     const std::string signature ("Photoshop 3.0\0", 14);
 
     if (! std::equal (signature.begin(), signature.end(), data.begin() + 2))
-        return {};
+        return mismatch();
 
     size_t at = 2 + signature.size(), end = 0;
 
     for (;;)
     {
         if (! has (at, resourceHeader + 1) || std::memcmp (data.data() + at, "8BIM", 4) != 0)
-            return {};
+            return mismatch();
 
         const bool found = shortAt (at + 4) == iptcResource;
         at += resourceHeader;
@@ -322,6 +331,8 @@ String describeIptcSection (const JpegSection& section)
         else if (iptcLabels.count (dataset) != 0)
             listing << String (find (iptcLabels, dataset)).paddedRight (' ', 14) << ": "
                     << String::fromUTF8 (reinterpret_cast<const char*> (data.data() + at), (int) length) << "\n";
+        else if (isListing())
+            listing << "Unrecognised IPTC tag: " << dataset << "\n";
 
         at += length;
     }

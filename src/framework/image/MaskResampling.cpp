@@ -1,5 +1,6 @@
 #include "framework/core/InterpolationKernels.h"
 #include "framework/image/AreaAverage.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/image/SxImageAlphaByte.h"
 
 namespace
@@ -43,9 +44,9 @@ uint8 sampleBicubic (const SxImageAlphaByte& mask, float x, float y)
 
 uint8 SxImageAlphaByte::sample (uint8& out, float x, float y, int mode) const
 {
-    if (mode == 1)
+    if (mode == ResampleMode::bilinear)
         out = sampleBilinear (*this, x, y);
-    else if (mode == 0 || mode == 3)
+    else if (mode == ResampleMode::nearest || mode == ResampleMode::areaAverage)
         out = getRowPointer (jlimit (0, height - 1, (int) y))[jlimit (0, width - 1, (int) x)];
     else
         out = sampleBicubic (*this, x, y);
@@ -78,10 +79,10 @@ void SxImageAlphaByte::drawFrom (const SxImageAlphaByte& source, const SxRect& s
     const auto mapX = [&] (int x) { return (float) ((x - to.left) * sourceSpanX) / spanX + (float) from.left; };
     const auto mapY = [&] (int y) { return (float) ((y - to.top) * sourceSpanY) / spanY + (float) from.top; };
 
-    if (mode == 4)
-        mode = to.right - to.left > sourceSpanX ? 1 : 3;
+    if (mode == ResampleMode::automatic)
+        mode = to.right - to.left > sourceSpanX ? ResampleMode::bilinear : ResampleMode::areaAverage;
 
-    if (mode == 3)
+    if (mode == ResampleMode::areaAverage)
     {
         std::vector<SourceRange> columns;
 
@@ -93,7 +94,7 @@ void SxImageAlphaByte::drawFrom (const SxImageAlphaByte& source, const SxRect& s
             [&] (int y) { return SourceRange (mapY (y), mapY (y + 1), source.height); },
             [&] (int y) { return getRowPointer (y) + area.left; });
     }
-    else if (mode >= 0 && mode <= 2)
+    else if (mode >= ResampleMode::nearest && mode <= ResampleMode::bicubic)
     {
         const float scaleX = (float) sourceSpanX * (1 / spanX), scaleY = (float) sourceSpanY * (1 / spanY);
 
@@ -104,8 +105,8 @@ void SxImageAlphaByte::drawFrom (const SxImageAlphaByte& source, const SxRect& s
 
                         for (int x = area.left; x <= area.right; ++x)
                         {
-                            if (mode == 0)
-                                source.sample (row[x], mapX (x), mapY (y), 0);
+                            if (mode == ResampleMode::nearest)
+                                source.sample (row[x], mapX (x), mapY (y), ResampleMode::nearest);
                             else
                                 source.sample (row[x], (float) (x - to.left) * scaleX + (float) from.left,
                                                (float) (y - to.top) * scaleY + (float) from.top, mode);
@@ -119,8 +120,8 @@ void SxImageAlphaByte::resizeInPlace (int newWidth, int newHeight, int mode)
     constexpr int onlyReallocate = 50;
     SxImageAlphaByte resized (newWidth, newHeight);
 
-    if (mode == 4 && newWidth != width)
-        mode = newWidth > width ? 3 : 1;
+    if (mode == ResampleMode::automatic && newWidth != width)
+        mode = newWidth > width ? ResampleMode::areaAverage : ResampleMode::bilinear;
 
     if (mode != onlyReallocate)
         resized.drawFrom (*this, { 0, 0, (float) width, (float) height }, { 0, 0, (float) newWidth, (float) newHeight },

@@ -3,6 +3,7 @@
 #include "framework/core/SxTransform.h"
 #include "framework/image/Compositing.h"
 #include "framework/image/PixelArea.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -74,8 +75,8 @@ void SxTransform::drawImage (SxImageRgbaBytes& dest, const SxImageRgbaBytes& sou
                 [&] (SxRgbaPixel& pixel, int, int, const SxPoint& local)
                 {
                     const float sourceX = (float) source.width * local.x, sourceY = (float) source.height * local.y;
-                    auto over =
-                        bilinear ? source.sample (sourceX, sourceY, 1) : source.getPixel ((int) sourceX, (int) sourceY);
+                    auto over = bilinear ? source.sample (sourceX, sourceY, ResampleMode::bilinear)
+                                         : source.getPixel ((int) sourceX, (int) sourceY);
 
                     if (opacity != 1.0f)
                         over.alpha = scaledByte (opacity, over.alpha);

@@ -1,6 +1,7 @@
 #include "framework/core/InterpolationKernels.h"
 #include "framework/image/AreaAverage.h"
 #include "framework/image/RasterTools.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -91,9 +92,9 @@ SxRgbaPixel SxImageRgbaBytes::sample (float x, float y, int mode) const
 
     switch (mode)
     {
-        case 0: return getRowPointer ((int) y)[(int) x];
-        case 1: return sampleBilinear (*this, x, y);
-        case 2: return sampleSixteen (*this, x, y, combineByCubicWeights);
+        case ResampleMode::nearest: return getRowPointer ((int) y)[(int) x];
+        case ResampleMode::bilinear: return sampleBilinear (*this, x, y);
+        case ResampleMode::bicubic: return sampleSixteen (*this, x, y, combineByCubicWeights);
         default: return sampleSixteen (*this, x, y, combineSmoothly);
     }
 }
@@ -124,8 +125,9 @@ void SxImageRgbaBytes::resampleFrom (const SxImageRgbaBytes& source, const SxRec
                             (float) (int) (sourceRect.right - sourceRect.left + 1) / (float) destWidth,
                             (float) (int) (sourceRect.bottom - sourceRect.top + 1) / (float) destHeight };
 
-    if (mode == 4)
-        mode = destRect.right - destRect.left > sourceRect.right - sourceRect.left ? 1 : 3;
+    if (mode == ResampleMode::automatic)
+        mode = destRect.right - destRect.left > sourceRect.right - sourceRect.left ? ResampleMode::bilinear
+                                                                                   : ResampleMode::areaAverage;
 
     const auto fill = [&] (auto&& pixelAt)
     {
@@ -140,11 +142,11 @@ void SxImageRgbaBytes::resampleFrom (const SxImageRgbaBytes& source, const SxRec
                     });
     };
 
-    if (mode == 0)
+    if (mode == ResampleMode::nearest)
         fill ([&] (float x, float y) { return source.getPixel ((int) x, (int) y); });
-    else if (mode == 1 || mode == 2 || mode == 5)
-        fill ([&] (float x, float y) { return source.sample (x, y, 1); });
-    else if (mode == 3)
+    else if (mode == ResampleMode::bilinear || mode == ResampleMode::bicubic || mode == ResampleMode::alsoBilinear)
+        fill ([&] (float x, float y) { return source.sample (x, y, ResampleMode::bilinear); });
+    else if (mode == ResampleMode::areaAverage)
         resampleByArea (*this, source, area, scaling);
 }
 
@@ -153,8 +155,8 @@ void SxImageRgbaBytes::resize (int newWidth, int newHeight, int mode)
     constexpr int onlyReallocate = 50;
     SxImageRgbaBytes resized (newWidth, newHeight);
 
-    if (mode == 4)
-        mode = newWidth < width ? 3 : 1;
+    if (mode == ResampleMode::automatic)
+        mode = newWidth < width ? ResampleMode::areaAverage : ResampleMode::bilinear;
 
     if (mode != onlyReallocate)
         resized.resampleFrom (*this, wholeRect (width, height), wholeRect (newWidth, newHeight), mode);
@@ -289,12 +291,14 @@ void SxImageRgbaBytes::fillWithTiles (const SxImageRgbaBytes& source, float scal
     const auto wrapped = [scale] (int position, int size)
     { return std::fmod ((float) position / scale, (float) size); };
 
-    forEachRow (0, height - 1, width,
-                [&] (int y)
-                {
-                    for (int x = 0; x < width; ++x)
-                        setPixel (source.sample (wrapped (x, source.width), wrapped (y, source.height), 1), x, y);
-                });
+    forEachRow (
+        0, height - 1, width,
+        [&] (int y)
+        {
+            for (int x = 0; x < width; ++x)
+                setPixel (source.sample (wrapped (x, source.width), wrapped (y, source.height), ResampleMode::bilinear),
+                          x, y);
+        });
 }
 
 void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect& sourceRect,
@@ -331,7 +335,8 @@ void drawNinePieceFrame (SxImageRgbaBytes& dest, const std::vector<SxImageRgbaBy
     const auto draw = [&] (size_t piece, float left, float top, float right, float bottom)
     {
         const SxRect whole (std::trunc (left), std::trunc (top), std::trunc (right), std::trunc (bottom));
-        dest.resampleFrom (*pieces[piece], wholeRect (pieces[piece]->width, pieces[piece]->height), whole, 1);
+        dest.resampleFrom (*pieces[piece], wholeRect (pieces[piece]->width, pieces[piece]->height), whole,
+                           ResampleMode::bilinear);
     };
 
     const auto [left, top, right, bottom] = std::array { rect.left, rect.top, rect.right, rect.bottom };

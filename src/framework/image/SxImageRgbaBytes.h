@@ -11,7 +11,7 @@ class SxImageAlphaByte;
    on a caller's buffer. One thread at a time.
 
     Rectangles include their right and bottom edges, fractions are cut off, and an optional rectangle that is left out
-    means the whole picture. Resampling modes: 0 nearest, 1 bilinear, 2 bicubic, 3 area average, 4 automatic. */
+    means the whole picture. Resampling modes are those of ResampleMode. */
 class SxImageRgbaBytes : public SxSmartPtr
 {
 public:

@@ -22,6 +22,20 @@ uint64_t mostPixelsPerByte (int compression, uint64_t width)
     }
 }
 
+/** Whether the colours come multiplied by their alpha: the file holds them so, or the library does it, which is for RGB
+    and for separate planes. */
+bool givesMultipliedColours (TIFF* tiff, const TIFFRGBAImage& reader)
+{
+    uint16_t count = 0;
+    uint16_t* kinds = nullptr;
+
+    if (TIFFGetField (tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) == 0 || count == 0)
+        return false;
+
+    return kinds[0] == EXTRASAMPLE_ASSOCALPHA
+           || (kinds[0] == EXTRASAMPLE_UNASSALPHA && (reader.photometric == PHOTOMETRIC_RGB || reader.isContig == 0));
+}
+
 /** The pixels as they are stored, and which way round that is. */
 bool readPixels (TIFF* tiff, SxImageRgbaBytes& image, int& orientation)
 {
@@ -36,11 +50,14 @@ bool readPixels (TIFF* tiff, SxImageRgbaBytes& image, int& orientation)
     const bool good = TIFFRGBAImageGet (&reader, reinterpret_cast<uint32_t*> (image.pixels), (uint32_t) image.width,
                                         (uint32_t) image.height)
                       != 0;
+    const bool multiplied = givesMultipliedColours (tiff, reader);
     TIFFRGBAImageEnd (&reader);
 
-    // Red, green, blue and alpha, the colours multiplied by it.
     image.convertRgbaToArgbOrder();
-    image.unpremultiply();
+
+    if (multiplied)
+        image.unpremultiply();
+
     return good;
 }
 

@@ -40,6 +40,7 @@ SxLabel* addNameLabel (Component& parent, const String& bounds)
     auto* label = new SxLabel ("layerNameLabel", {});
     label->setFont (Font (12.0f));
     label->setColour (Label::textColourId, textColour);
+    label->setColour (Label::textWhenEditingColourId, textColour);
     parent.addAndMakeVisible (label);
     setRelativeBounds (*label, bounds);
     return label;
@@ -240,7 +241,10 @@ void LayerItem::updateComponent()
         showPicture (*subLayersButton, getInterfaceImage (layer->subLayersShown ? "ui_arrow-down" : "ui_arrow-right"));
 
     for (auto* row : subLayerRows)
+    {
         row->updateComponent();
+        row->nameLabel->setEditable (false, model == nullptr || model->isLayerEditable (&row->layer), false);
+    }
 }
 
 // What the user does

@@ -13,4 +13,7 @@ struct LayerSaveOptions
     bool copyOfLayer = false;
 
     bool presetFile = false;
+
+    /** For a file, but nothing is encoded yet: that is left to packLayers, which a worker can run. */
+    bool packedLater = false;
 };

@@ -1,6 +1,7 @@
 #include "framework/layers/LayerStorage.h"
 
 #include "framework/core/SharedHelpers.h"
+#include "framework/image/SxImageRgbaBytes.h"
 #include "framework/layers/SubLayer.h"
 
 #include <cxxabi.h>
@@ -9,6 +10,7 @@
 namespace
 {
 constexpr int maximumLayerCount = 10000;
+constexpr auto pictureDataSuffix = "_data";
 
 struct Keys
 {
@@ -48,8 +50,11 @@ void saveEntries (const LayerPointers& layers, SxPropertySet& set, LayerSaveOpti
         const String number (index++);
         set.setStringValue (keys.className + number, classNameOf (*layer));
 
+        if (options.packedLater)
+            set.setStringValue (keys.settings + number, {}); // its place among the values
+
         // A child set costs no encoding, but files drop it.
-        if (options.undoSnapshot)
+        if (options.undoSnapshot || options.packedLater)
             set.addChildSet (saveLayer (*layer, options), keys.settings + number);
         else
             set.setPropertySetValue (keys.settings + number, saveLayer (*layer, options));
@@ -86,6 +91,56 @@ bool loadEntries (const SxPropertySet& set, LayerSaveOptions options, const Keys
     }
 
     return complete;
+}
+
+int countEntries (const SxPropertySet& set, const Keys& keys)
+{
+    return jlimit (0, maximumLayerCount, set.getIntValue (keys.count, 0));
+}
+
+void packPictures (SxPropertySet& set)
+{
+    for (auto& dataKey : StringArray (set.getAllProperties().getAllKeys()))
+    {
+        const auto key = dataKey.upToLastOccurrenceOf (pictureDataSuffix, false, false);
+
+        if (auto* picture = set.getImage (key); picture != nullptr && key != dataKey)
+        {
+            picture->saveToProperty (set, key, false);
+            set.removeImage (picture);
+        }
+    }
+}
+
+void packEntries (SxPropertySet& set, const Keys& keys)
+{
+    for (int i = 0, count = set.getIntValue (keys.count, 0); i < count; ++i)
+    {
+        const auto key = keys.settings + String (i);
+
+        if (auto settings = set.getChildSet (key); ! isEmpty (settings))
+        {
+            packPictures (settings);
+            packEntries (settings, subLayerKeys);
+            set.setPropertySetValue (key, settings);
+        }
+    }
+}
+
+/** What lies deeper than sub-layers is left to the loading. */
+void unpackEntries (SxPropertySet& set, const Keys& keys, const String& pictureKey)
+{
+    for (int i = 0, count = countEntries (set, keys); i < count; ++i)
+    {
+        const auto key = keys.settings + String (i);
+        auto settings = set.getPropertySetValue (key);
+        settings.addImage (SxImageRgbaBytes::createFromProperty (settings, pictureKey, false).get(), pictureKey);
+
+        if (&keys == &layerKeys)
+            unpackEntries (settings, subLayerKeys, pictureKey);
+
+        set.addChildSet (settings, key);
+    }
 }
 }
 
@@ -152,3 +207,15 @@ bool loadLayers (const SxPropertySet& set, LayerSaveOptions options, const std::
 {
     return loadEntries (set, options, layerKeys, prepare, add);
 }
+
+void packLayers (SxPropertySet& set) { packEntries (set, layerKeys); }
+
+void unpackLayers (SxPropertySet& set, const String& pictureKey) { unpackEntries (set, layerKeys, pictureKey); }
+
+void savePictureLater (SxImageRgbaBytes& picture, SxPropertySet& set, const String& key)
+{
+    set.setStringValue (key + pictureDataSuffix, {});
+    set.addImage (&picture, key);
+}
+
+int countStoredLayers (const SxPropertySet& set) { return countEntries (set, layerKeys); }

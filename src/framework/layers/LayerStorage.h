@@ -26,3 +26,17 @@ void saveLayers (const std::vector<Layer*>&, SxPropertySet&, LayerSaveOptions);
     when one had to be left out. */
 bool loadLayers (const SxPropertySet&, LayerSaveOptions, const std::function<void (Layer&)>& prepare,
                  const std::function<void (std::unique_ptr<Layer>)>& add);
+
+// The slow half of saving and loading, for any thread: neither touches a layer.
+
+/** Turns what was saved with packedLater into the values that a file holds. */
+void packLayers (SxPropertySet&);
+
+/** Parses the layers of a set from a file and inflates their pictures of that key, so that loading finds both ready. */
+void unpackLayers (SxPropertySet&, const String& pictureKey);
+
+/** Keeps a picture's place among the values, and the picture itself for packLayers. */
+void savePictureLater (SxImageRgbaBytes&, SxPropertySet&, const String& key);
+
+/** How many layers loadLayers makes at most, without their sub-layers. */
+int countStoredLayers (const SxPropertySet&);

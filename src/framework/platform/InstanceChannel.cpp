@@ -10,6 +10,7 @@
 namespace
 {
 constexpr size_t longestText = 64 * 1024;
+constexpr int retryMs = 200;
 constexpr int patienceMs = 1000;
 constexpr int answerMs = 5000; // with less patience a text is sent again and arrives twice
 
@@ -74,6 +75,7 @@ InstanceListener::~InstanceListener()
     if (handle >= 0)
     {
         signalThreadShouldExit();
+        notify();
         [[maybe_unused]] const auto told = write (wake[1], "x", 1);
         waitForThreadToExit (-1);
         close (handle);
@@ -91,13 +93,15 @@ void InstanceListener::run()
     {
         pollfd entries[] = { { handle, POLLIN, 0 }, { wake[0], POLLIN, 0 } };
 
-        if (poll (entries, 2, -1) < 0 || (entries[0].revents & POLLIN) == 0)
-            continue;
+        const bool called = poll (entries, 2, -1) > 0 && (entries[0].revents & POLLIN) != 0;
+        const auto connection = called ? accept4 (handle, nullptr, nullptr, SOCK_CLOEXEC) : -1;
 
-        const auto connection = accept4 (handle, nullptr, nullptr, SOCK_CLOEXEC);
-
+        // Without a free file handle the caller stays in the queue, and the next wait would end at once.
         if (connection < 0)
+        {
+            wait (retryMs);
             continue;
+        }
 
         std::string text;
         bool whole = false;

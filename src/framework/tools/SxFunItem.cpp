@@ -119,8 +119,8 @@ void SxFunItem::saveToPropertySet (SxPropertySet& set)
 
 void SxFunItem::loadFromPropertySet (SxPropertySet& set)
 {
-    const auto read = [&] (const char* key, double present)
-    { return (float) finiteOr (set.getDoubleValue (key, present), present); };
+    const auto read = [&] (const char* key, float present)
+    { return finiteFloat (set.getDoubleValue (key, present), present); };
 
     center.x = read ("centerX", center.x);
     center.y = read ("centerY", center.y);

@@ -3,6 +3,7 @@
 #include "framework/widgets/base/SxComponent.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/DocumentHost.h"
+#include "framework/widgets/host/LaunchKind.h"
 #include "framework/widgets/host/LayerCallback.h"
 #include "framework/widgets/host/SxToolCallback.h"
 
@@ -79,7 +80,7 @@ bool findTwoFingers (DocumentHost* view, Fingers& fingers)
 {
     auto* host = AppHost::getInstance();
 
-    if (view == nullptr || host == nullptr || ! host->isLaunchKind (7))
+    if (view == nullptr || host == nullptr || ! host->isLaunchKind (LaunchKind::anyBackdropHost))
         return false;
 
     const auto events = view->getActiveMouseEvents();

@@ -12,6 +12,20 @@ enum UnitItem
     inches = 2
 };
 
+/** A decimal comma becomes the point. */
+struct NumberFilter : TextEditor::LengthAndCharacterRestriction
+{
+    NumberFilter()
+        : LengthAndCharacterRestriction (12, "0123456789.")
+    {
+    }
+
+    String filterNewText (TextEditor& editor, const String& text) override
+    {
+        return LengthAndCharacterRestriction::filterNewText (editor, text.replaceCharacter (',', '.'));
+    }
+};
+
 bool isNumber (const String& text)
 {
     return text.containsAnyOf ("0123456789") && text.containsOnly ("0123456789.")
@@ -43,7 +57,7 @@ KelvaneSizeEditor::KelvaneSizeEditor()
 
     for (auto* field : { &widthField, &heightField })
     {
-        field->setInputRestrictions (12, "0123456789.");
+        field->setInputFilter (new NumberFilter, true);
         field->setSelectAllWhenFocused (true);
         field->setIndents (6, 6);
         field->setEscapeAndReturnKeysConsumed (false);

@@ -258,7 +258,7 @@ bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
     if (isProjectWizardShowing() || ! areMainControlsEnabled())
         return false;
 
-    if (key.getKeyCode() == 'T' && placementTool != nullptr && activeTool != placementTool)
+    if ((key.isKeyCode ('T') || key.isKeyCode ('t')) && placementTool != nullptr && activeTool != placementTool)
         setActiveTool (placementTool);
 
     if (GenericAppComponentLayers::keyPressed (key))

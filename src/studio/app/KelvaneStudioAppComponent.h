@@ -97,6 +97,7 @@ public:
     void openImage (const File&, bool flag) override;
     void openProjectWithPrompt (const File&) override;
     void loadProject (const File&) override;
+    void hostPictureOpened() override;
     void showOpenProjectDialog() override;
     void showSaveProjectDialog (bool continueAfterSave) override;
     void projectSaved (const File&, bool succeeded) override;
@@ -161,6 +162,7 @@ public:
     /** Fits and builds what waits for it; true when a sheet was built. */
     bool settleSheets();
     void settleDocument() override;
+    void commitPendingEdits() override { commitPendingSheetEdits(); }
 
     // Sheets changed together
 

@@ -3,6 +3,7 @@
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/SxPropertySet.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/widgets/buttons/SxThreeImageButton.h"
@@ -81,7 +82,14 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
         return;
 
     commitPendingSheetEdits();
-    document = changed;
+    const auto before = std::exchange (document, changed);
+
+    // Without memory for the new pictures the page keeps its size, too.
+    const ScopeGuard keepPageAndPicturesAlike { [&, formerPicture = originalImage]
+                                                {
+                                                    if (isResized && originalImage == formerPicture)
+                                                        document = before;
+                                                } };
 
     if (auto* board = getBackgroundSheet())
         board->cutoutChanged();
@@ -124,20 +132,28 @@ void KelvaneStudioAppComponent::resizeCanvas (Point<int> size)
 
 void KelvaneStudioAppComponent::replaceCanvasPictures (Point<int> size)
 {
+    // First, so that nothing is given up when there is no memory for them.
+    auto resized = makeRef<SxImageRgbaBytes> (size.x, size.y);
+    resized->resampleFrom (*originalImage,
+                           { 0, 0, (float) originalImage->width - 1, (float) originalImage->height - 1 },
+                           { 0, 0, (float) size.x - 1, (float) size.y - 1 }, ResampleMode::automatic);
+
+    const auto working = [&]
+    {
+        const ScopedValueSetter<SxRef<SxImageRgbaBytes>> asOriginal (originalImage, resized);
+        return makeWorkingImage();
+    }();
+
     // The view and the base layer borrow the old pictures.
     documentView->setDocumentImage (nullptr);
     layerController->clearRows();
     layerManager->clearLayers();
 
-    auto resized = makeRef<SxImageRgbaBytes> (size.x, size.y);
-    resized->resampleFrom (*originalImage,
-                           { 0, 0, (float) originalImage->width - 1, (float) originalImage->height - 1 },
-                           { 0, 0, (float) size.x - 1, (float) size.y - 1 }, 4);
     originalImage = resized;
     keepRawOriginal();
-    workingImage = makeWorkingImage();
+    workingImage = working;
     previewImage = nullptr;
     replaceBaseLayer();
 }
 
-void KelvaneStudioAppComponent::keepRawOriginal() { originalImage->saveRawToAppDataFile ("origBeforeEdit.tmp"); }
+void KelvaneStudioAppComponent::keepRawOriginal() { originalImage->saveRawToAppDataFile (rawOriginalName); }

@@ -3,10 +3,14 @@
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/files/DocumentContainer.h"
+#include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/layers/LayerStorage.h"
+#include "framework/platform/MemoryLimit.h"
 #include "framework/widgets/base/RelativeBounds.h"
+#include "framework/widgets/host/LaunchKind.h"
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/sheets/KelvaneEffect.h"
 
@@ -15,6 +19,49 @@
 namespace
 {
 constexpr int newestProjectVersion = 5;
+constexpr int spinnerDelayMs = 50;
+
+/** A project read, parsed and inflated, or the reason why it does not open. */
+struct ReadProject
+{
+    SxPropertySet set;
+    SxRef<SxImageRgbaBytes> picture;
+    String refusal;
+};
+
+/** Every layer keeps a picture of the whole canvas at working size; as much again is left for drawing and saving. */
+bool fitsIntoMemory (int layerCount, const SxImageRgbaBytes& canvas, const SxRect& largestWorkingSize)
+{
+    const auto scale = jmin (1.0, (double) largestWorkingSize.right / jmax (canvas.width, canvas.height));
+    const auto layerBytes = (double) canvas.getNumPixels() * scale * scale * sizeof (SxRgbaPixel);
+    return 2 * layerCount * layerBytes <= (double) getMemoryLimit();
+}
+
+/** Any thread. */
+void readProject (const File& file, const SxRect& largestWorkingSize, ReadProject& project)
+{
+    auto& [set, picture, refusal] = project;
+    const auto refuse = [&project] (const char* reason) { project.refusal = reason; };
+
+    if (! readContainerFile (file, set))
+        return refuse ("This is not a Kelvane project.");
+
+    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1);
+        version < 1 || version > newestProjectVersion)
+        return refuse ("This project needs a newer version of Kelvane Studio.");
+
+    picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
+
+    // Damaged data give an empty picture.
+    if (picture == nullptr || picture->getNumPixels() == 0
+        || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
+        return refuse ("The project has invalid canvas data.");
+
+    if (! fitsIntoMemory (countStoredLayers (set), *picture, largestWorkingSize))
+        return refuse ("This project has more layers than fit into this computer's memory.");
+
+    unpackLayers (set, KelvaneEffect::sourcePictureKey);
+}
 }
 
 // Open
@@ -47,33 +94,33 @@ void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
 
 void KelvaneStudioAppComponent::loadProject (const File& file)
 {
-    SxPropertySet set;
+    ReadProject project;
+    const auto read = [&, largest = getMaximumWorkingSize()] { readProject (file, largest, project); };
+    KelvaneActivity::run ("Opening Project...", read, *this, spinnerDelayMs);
 
-    if (! readContainerFile (file, set))
-        return AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
+    if (project.refusal.isNotEmpty())
+        return AppDialogs::warn ("Open Project", project.refusal);
 
-    if (const auto version = set.getIntValue ("KelvaneProjectVersion", 1);
-        version < 1 || version > newestProjectVersion)
-        return AppDialogs::warn ("Open Project", "This project needs a newer version of Kelvane Studio.");
-
-    const auto picture = SxImageRgbaBytes::createFromProperty (set, DocumentContainer::originalImageKey, false);
-
-    // Damaged data give an empty picture.
-    if (picture == nullptr || picture->getNumPixels() == 0
-        || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
-        return AppDialogs::warn ("Open Project", "The project has invalid canvas data.");
-
-    if (! restoreProject (file, set, picture))
+    if (! restoreProject (file, project.set, project.picture))
         return;
 
     getUserSettings()->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
     saveFailed = false;
     hideNewProjectWizard();
     updateCanvasLabel();
-    readSelectedLayers (set);
+    readSelectedLayers (project.set);
     showSelection();
 
     // The state that the first change is undone to.
+    pushUndoState();
+    markAsSaved();
+}
+
+void KelvaneStudioAppComponent::hostPictureOpened()
+{
+    document = KelvaneDocument::load ({}, originalImage->width, originalImage->height);
+    updateCanvasLabel();
+    undoHistory->clear();
     pushUndoState();
     markAsSaved();
 }
@@ -106,15 +153,7 @@ void KelvaneStudioAppComponent::showSaveProjectDialog (bool continueAfterSave)
         return saveProjectAndGoOn (file, continueAfterSave);
 
     AppDialogs::get().chooseFile ("Save Kelvane Project", getDefaultSaveFile ("Untitled.tkv"), "*.tkv", true,
-                                  [=] (File file)
-                                  {
-                                      // Nobody was asked about replacing a file of the longer name.
-                                      if (file != File() && ! isProjectFile (file))
-                                          file =
-                                              file.getSiblingFile (file.getFileName() + ".tkv").getNonexistentSibling();
-
-                                      saveProjectAndGoOn (file, continueAfterSave);
-                                  });
+                                  [=] (const File& file) { saveProjectAndGoOn (file, continueAfterSave); });
 }
 
 void KelvaneStudioAppComponent::projectSaved (const File& file, bool succeeded)
@@ -139,7 +178,7 @@ void KelvaneStudioAppComponent::newProjectWithPrompt()
 void KelvaneStudioAppComponent::placeNewProjectWizard()
 {
     // A host has sent its own picture.
-    if (! isLaunchKind (0))
+    if (! isLaunchKind (LaunchKind::plain))
         return;
 
     if (projectWizard == nullptr)

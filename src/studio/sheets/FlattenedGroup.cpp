@@ -15,7 +15,9 @@ bool isPlainShape (const KelvaneEffect& sheet)
 
 Rectangle<int> getPixelBounds (const AffineTransform& placement)
 {
-    return Rectangle<float> (1.0f, 1.0f).transformedBy (placement).getSmallestIntegerContainer().expanded (margin);
+    const auto fitsAnInt = Rectangle<float>().expanded (1.0e6f);
+    const auto bounds = Rectangle<float> (1.0f, 1.0f).transformedBy (placement);
+    return bounds.getIntersection (fitsAnInt).getSmallestIntegerContainer().expanded (margin);
 }
 }
 

@@ -34,6 +34,9 @@ enum class SheetKind
 class KelvaneEffect : public SubLayer, public SxFunStuffPlacementToolCallback, public SxCustomImageComponentCallback
 {
 public:
+    /** Under which a stored sheet holds its picture. */
+    static constexpr auto sourcePictureKey = "KelvaneSourceImage";
+
     explicit KelvaneEffect (SheetKind);
     ~KelvaneEffect() override;
 

@@ -160,10 +160,13 @@ KelvaneEffect::PlacedPicture KelvaneEffect::updateSheetPicture (const SxImageRgb
         return {};
 
     const auto toTarget = placementUnitTransform (sheetItem);
+
+    // Cut while it is made of floats: a stored sheet can reach beyond what an int holds.
     const auto area = Rectangle<float> (1.0f, 1.0f)
                           .transformedBy (toTarget)
-                          .getSmallestIntegerContainer()
                           .expanded (margin)
+                          .getIntersection (whole.toFloat())
+                          .getSmallestIntegerContainer()
                           .getIntersection (whole);
 
     if (area.isEmpty())

@@ -2,8 +2,10 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "framework/core/Numbers.h"
+#include "framework/core/OutsideText.h"
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/layers/LayerStorage.h"
 #include "framework/widgets/host/LayerCallback.h"
 #include "framework/widgets/looks/Palette.h"
 #include "studio/sheets/SheetHost.h"
@@ -97,9 +99,13 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
         host->addUndoImageAsset (sourceUri, sourcePicture);
         set.setStringValue ("KelvaneSourceAsset", sourceUri);
     }
+    else if (options.packedLater)
+    {
+        savePictureLater (*sourcePicture, set, sourcePictureKey);
+    }
     else
     {
-        sourcePicture->saveToProperty (set, "KelvaneSourceImage", false);
+        sourcePicture->saveToProperty (set, sourcePictureKey, false);
     }
 }
 
@@ -250,7 +256,7 @@ void KelvaneEffect::loadBoard (const SxPropertySet& set)
 
     for (int i = 0; i < count; ++i)
     {
-        if (const auto xml = parseXML (set.getValue ("KelvaneCutoutItem" + String (i))))
+        if (const auto xml = parseXmlText (set.getValue ("KelvaneCutoutItem" + String (i))))
         {
             SxPropertySet itemSet;
             itemSet.restoreFromPlist (*xml);
@@ -326,14 +332,17 @@ void KelvaneEffect::loadSourcePicture (const SxPropertySet& set, LayerSaveOption
     else
     {
         sourceUri = createSourceUri();
-        sourcePicture = SxImageRgbaBytes::createFromProperty (set, "KelvaneSourceImage", false);
+        sourcePicture = set.getImage (sourcePictureKey); // where a worker has inflated it
+
+        if (sourcePicture == nullptr)
+            sourcePicture = SxImageRgbaBytes::createFromProperty (set, sourcePictureKey, false);
     }
 }
 
 void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
 {
     const auto read = [&] (const char* key, double defaultValue)
-    { return (float) readNumber (set, key, defaultValue); };
+    { return finiteFloat (readNumber (set, key, defaultValue), (float) defaultValue); };
 
     sheetItem.loadFromPropertySet (set);
     sheetItem.center = { read ("centerX", 0), read ("centerY", 0) };

@@ -94,6 +94,13 @@ TEST_F (Programs, processesOnePictureByItself)
     EXPECT_EQ (process->getExitCode(), 0u);
     EXPECT_EQ (PNGImageFormat().loadFrom (output).getBounds(), Rectangle<int> (0, 0, 90, 60));
 
+    const auto spaced = folder.getChildFile ("a, b.jpg"), spacedOutput = folder.getChildFile ("o 3.png");
+    input.copyFileTo (spaced);
+    process = start ({ "-r", spaced.getFullPathName() + ",", spacedOutput.getFullPathName() });
+    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
+    EXPECT_TRUE (spacedOutput.existsAsFile());
+    EXPECT_FALSE (folder.getChildFile (".config/Frame Test/origBeforeEdit.tmp").exists());
+
     process = start ({ "-r", input.getFullPathName() + "," + folder.getChildFile ("no/out.png").getFullPathName() });
     EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
     EXPECT_EQ (process->getExitCode(), 1u);

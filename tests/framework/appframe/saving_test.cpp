@@ -46,7 +46,8 @@ TEST_F (Frame, keepsTheOldProjectWhenTheDiskIsFull)
 
 TEST (Container, survivesAKilledSave)
 {
-    const auto file = File::createTempFile (".test");
+    const auto folder = File::createTempFile ("killed"), file = folder.getChildFile ("a.test");
+    folder.createDirectory();
     DocumentContainer container;
     container.properties.setStringValue ("text", String::repeatedString ("some text ", 100));
     container.thumbnail = Image (Image::RGB, 40, 40, true);
@@ -73,8 +74,7 @@ TEST (Container, survivesAKilledSave)
     EXPECT_TRUE (readContainerFile (file, set));
     EXPECT_EQ (set.getValue ("text").length(), 1000);
 
-    for (auto& left : file.getParentDirectory().findChildFiles (File::findFiles, false, "*" + file.getFileName() + "*"))
-        left.deleteFile();
+    folder.deleteRecursively();
 }
 
 TEST (Container, givesNoPartOfADamagedProject)

@@ -87,3 +87,35 @@ TEST (Resources, areFoundByNameAndDecode)
     getBuiltInImageRegistry().find ("ALIGN_left", data, length);
     EXPECT_EQ (ImageFileFormat::loadFrom (data, (size_t) length).getHeight(), 42);
 }
+
+TEST (ReplaceFile, takesTheLongestNameAndClearsUpAfterAKilledRun)
+{
+    const auto folder = File::createTempFile ("replace");
+    folder.createDirectory();
+    const auto file = folder.getChildFile (String::repeatedString ("n", 255));
+    String unfinished;
+
+    ASSERT_TRUE (replaceFile (file,
+                              [&] (OutputStream& out)
+                              {
+                                  unfinished = folder.findChildFiles (File::findFiles, false)[0].getFileName();
+                                  return out.writeByte (1);
+                              }));
+
+    // The name ends with the run's number and its own.
+    const auto left = folder.getChildFile (unfinished.dropLastCharacters (17) + "otherrun-00000000");
+    ASSERT_TRUE (left.create());
+    ASSERT_TRUE (replaceFile (folder.getChildFile ("other"), "x", 1));
+    EXPECT_TRUE (left.exists());
+    ASSERT_TRUE (replaceFile (file, "x", 1));
+    EXPECT_FALSE (left.exists());
+    folder.deleteRecursively();
+}
+
+TEST (Numbers, givesTheDefaultForWhatNoFloatHolds)
+{
+    EXPECT_EQ (finiteFloat (-3.0e38, 7), -3.0e38f);
+
+    for (double value : { 1.0e39, -1.0e308, std::nan ("") })
+        EXPECT_EQ (finiteFloat (value, 7), 7.0f);
+}

@@ -5,6 +5,16 @@
 namespace
 {
 String many (const char* text, int count) { return String::repeatedString (text, count); }
+
+std::string repeatedBytes (const char* bytes, int count)
+{
+    std::string all;
+
+    while (--count >= 0)
+        all += bytes;
+
+    return all;
+}
 } // namespace
 
 TEST (OutsideText, readsOrdinaryXml)
@@ -28,7 +38,10 @@ TEST (OutsideText, refusesXmlThatWouldEndTheProgram)
            "<r><a ' " + deep + " '></r>", many ("<g>&</g>;", 60000) + deep, many ("<g a='&'/>;'>", 60000) + deep,
            String ("<!DOCTYPE a [<!entity a \"x&a;\">]><a>&a;</a>"),
            "<!DOCTYPE a [<!ENTITY a \"" + many ("x", 500000) + "\">]><a>" + many ("&a;", 20000) + "</a>",
-           String ("<a b=\"open>"), String ("<a><!-- open") })
+           "<!DOCTYPE a [<!ENTITY e '>'>]><a>" + many ("<g &e;/>", 60000),
+           "<!DOCTYPE a [<!ENTITY o '!--'><!ENTITY c '--'>]><a>" + many ("<g><&o;/></g><b &c;></b>", 60000),
+           String::fromUTF8 (repeatedBytes ("<g>\xc3</g>", 60000).c_str(), 60000 * 8), String ("<a b=\"open>"),
+           String ("<a><!-- open") })
         EXPECT_EQ (parseXmlText (text), nullptr) << text.substring (0, 40);
 }
 

@@ -116,10 +116,15 @@ TEST (SxPropertySet, survivesDamagedData)
             if (i >= (int) good.getSize())
                 damaged[random.nextInt ((int) damaged.getSize())] = (char) random.nextInt (256);
 
-            auto set = read (damaged);
+            SxPropertySet set;
+            MemoryInputStream in (damaged, false);
+            const bool accepted = set.readFromStream (in);
 
-            for (auto& value : set.getAllProperties().getAllValues())
-                EXPECT_LE (value.length(), 10000);
+            // A cut may take no more than the checksum with it.
+            if (accepted && damaged.getSize() < good.getSize())
+            {
+                EXPECT_EQ (textOf (set), textOf (sample())) << i;
+            }
         }
     }
 
@@ -239,4 +244,49 @@ TEST (SxPlistDictionary, keepsTypedValues)
     EXPECT_TRUE (
         loaded.parse ("<plist><dict><key>a</key><bool>yes</bool><key>a</key><bool>TRUE</bool></dict></plist>"));
     EXPECT_TRUE (loaded.getBool ("a"));
+}
+
+TEST (SxPropertySet, answersFalseWhenTheLastValueIsDamaged)
+{
+    MemoryBlock noise (300000);
+    Random (1).fillBitsRandomly (noise.getData(), noise.getSize());
+    SxPropertySet set;
+    set.setStringValue ("picture", noise.toBase64Encoding());
+    MemoryOutputStream out;
+    set.writeCompressedToStream (out);
+
+    for (int percent : { 10, 30, 50, 70, 90 })
+    {
+        auto data = out.getMemoryBlock();
+        data[data.getSize() * (size_t) percent / 100] ^= 1;
+        MemoryInputStream in (data, false);
+        EXPECT_FALSE (SxPropertySet().readFromStream (in)) << percent;
+    }
+}
+
+TEST (SxPropertySet, stopsReadingAnEndlessValue)
+{
+    struct Endless : MemoryInputStream
+    {
+        using MemoryInputStream::MemoryInputStream;
+
+        int read (void* buffer, int size) override
+        {
+            std::memset (buffer, 'x', (size_t) size);
+            given += size;
+            return given < (1 << 30) ? size : 0;
+        }
+
+        int64 given = 0;
+    } in (nullptr, 0, false);
+
+    EXPECT_FALSE (SxPropertySet().readFromStream (in));
+    EXPECT_LT (in.given, 1 << 30);
+}
+
+TEST (SxPropertySet, takesHostileXmlForNone)
+{
+    SxPropertySet set;
+    set.setStringValue ("deep", String::repeatedString ("<a>", 60000));
+    EXPECT_EQ (set.getPropertySetValue ("deep").getAllProperties().size(), 0);
 }

@@ -3,6 +3,7 @@
 #include "framework/image/ImageEncoder.h"
 
 #include <gtest/gtest.h>
+#include <jpeglib.h>
 #include <opencv2/imgcodecs.hpp>
 
 namespace
@@ -250,4 +251,46 @@ TEST (ImageDecoder, refusesSizesThatTheFileCannotHold)
 
     EXPECT_TRUE (decode (png).isNull());
     EXPECT_TRUE (decode (fromHex ("4a5241ffffff7fffffff7f0100000000000000")).isNull());
+}
+
+TEST (ImageDecoder, doesWithoutTheEndMarkerOfABaselineJpeg)
+{
+    auto file = encodeWithOpenCv (makePicture (48, 40, 3), ".jpg");
+    const auto whole = decode (file);
+    file.resize (file.size() - 2);
+    EXPECT_EQ (decode (file).getPixelAt (47, 39), whole.getPixelAt (47, 39));
+}
+
+TEST (ImageDecoder, readsNoFurtherThanAForeignSignature)
+{
+    const MemoryBlock zeros (100000, true);
+    MemoryInputStream stream (zeros, false);
+    EXPECT_TRUE (decodeImage (stream).isNull());
+    EXPECT_LE (stream.getPosition(), 8);
+}
+
+TEST (ImageDecoder, readsInksAsAdobeStoresThem)
+{
+    jpeg_compress_struct jpeg;
+    jpeg_error_mgr errors;
+    unsigned char* data = nullptr;
+    unsigned long size = 0;
+    jpeg.err = jpeg_std_error (&errors);
+    jpeg_create_compress (&jpeg);
+    jpeg_mem_dest (&jpeg, &data, &size);
+    jpeg.image_width = jpeg.image_height = 1;
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_CMYK;
+    jpeg_set_defaults (&jpeg);
+    jpeg_set_quality (&jpeg, 100, TRUE);
+    jpeg_start_compress (&jpeg, TRUE);
+
+    // Inverted: no cyan, 60 % magenta, all yellow, 20 % black.
+    JSAMPLE inks[] = { 255, 102, 0, 204 }, *row = inks;
+    jpeg_write_scanlines (&jpeg, &row, 1);
+    jpeg_finish_compress (&jpeg);
+    jpeg_destroy_compress (&jpeg);
+
+    EXPECT_EQ (decode ({ data, data + size }).getPixelAt (0, 0), Colour (204, 81, 0));
+    std::free (data);
 }

@@ -4,12 +4,15 @@
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
 #include "framework/image/ImageFiles.h"
+#include "framework/image/JpegDiagnostics.h"
 #include "framework/image/JpegEditing.h"
 #include "framework/image/JpegListing.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
 #include <opencv2/imgcodecs.hpp>
+#include <sys/stat.h>
+#include <tiffio.h>
 
 namespace
 {
@@ -167,7 +170,7 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
 
 TEST_F (Photographs, comeFromTiffFilesWithStraightAlpha)
 {
-    cv::Mat picture (30, 20, CV_8UC4, cv::Scalar (255, 255, 255, 128));
+    cv::Mat picture (30, 20, CV_8UC4, cv::Scalar (100, 100, 100, 128));
     picture.at<cv::Vec4b> (0, 3) = { 10, 20, 30, 255 };
     const auto file = folder.getChildFile ("scan.TIFF");
     cv::imwrite (folder.getChildFile ("scan.tiff").getFullPathName().toStdString(), picture);
@@ -176,7 +179,7 @@ TEST_F (Photographs, comeFromTiffFilesWithStraightAlpha)
     const auto image = loadImageFile (file);
     ASSERT_NE (image, nullptr);
     EXPECT_EQ (image->getPixel (3, 0), SxRgbaPixel (255, 30, 20, 10));
-    EXPECT_EQ (image->getPixel (5, 29), SxRgbaPixel (128, 255, 255, 255));
+    EXPECT_EQ (image->getPixel (5, 29), SxRgbaPixel (128, 100, 100, 100));
     EXPECT_EQ (loadImageFile (folder.getChildFile ("none.tif")), nullptr);
 
     // Lying on its side, to be turned clockwise.
@@ -346,4 +349,81 @@ TEST (ImageFiles, findPicturesByName)
     EXPECT_EQ (loadNamedImage ("no such picture"), nullptr);
     EXPECT_EQ (getCachedEmbeddedImage ("icon_tab_home"), getCachedEmbeddedImage ("icon_tab_home"));
     EXPECT_NE (getCachedEmbeddedImage ("icon_tab_home"), nullptr);
+}
+
+TEST_F (Photographs, areDividedByTheirAlphaOnlyWhereTheyWereMultiplied)
+{
+    struct Case
+    {
+        uint16_t alphaKind;
+        std::vector<uint8> pixel;
+    };
+
+    const auto file = folder.getChildFile ("a.tif");
+
+    for (auto [alphaKind, pixel] :
+         { Case { EXTRASAMPLE_UNASSALPHA, { 100, 128 } }, Case { EXTRASAMPLE_ASSOCALPHA, { 50, 128 } },
+           Case { EXTRASAMPLE_UNASSALPHA, { 100, 100, 100, 128 } },
+           Case { EXTRASAMPLE_ASSOCALPHA, { 50, 50, 50, 128 } } })
+    {
+        auto* tiff = TIFFOpen (file.getFullPathName().toRawUTF8(), "w");
+        TIFFSetField (tiff, TIFFTAG_IMAGEWIDTH, 1);
+        TIFFSetField (tiff, TIFFTAG_IMAGELENGTH, 1);
+        TIFFSetField (tiff, TIFFTAG_BITSPERSAMPLE, 8);
+        TIFFSetField (tiff, TIFFTAG_SAMPLESPERPIXEL, (int) pixel.size());
+        TIFFSetField (tiff, TIFFTAG_EXTRASAMPLES, 1, &alphaKind);
+        TIFFSetField (tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+        TIFFSetField (tiff, TIFFTAG_PHOTOMETRIC, pixel.size() == 2 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_RGB);
+        TIFFWriteScanline (tiff, pixel.data(), 0, 0);
+        TIFFClose (tiff);
+
+        EXPECT_NEAR (loadImageFile (file)->getPixel (0, 0).green, 100, 1) << alphaKind << " " << pixel.size();
+    }
+}
+
+TEST_F (Photographs, comeFromRegularFilesOnly)
+{
+    const auto pipe = folder.getChildFile ("pipe.tif").getFullPathName();
+    ASSERT_EQ (mkfifo (pipe.toRawUTF8(), 0600), 0);
+
+    for (auto& name : { pipe, String ("/dev/zero") })
+    {
+        EXPECT_EQ (loadNamedImage (name), nullptr);
+        EXPECT_EQ (loadNamedAlphaImage (name), nullptr);
+    }
+}
+
+TEST_F (Photographs, areListedAsDeepAsTheSwitchesSay)
+{
+    const auto photo = write ("photo.jpg");
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-Make=Maker", "-GPSAltitude=171.5", "-XMP:Title=Harbour",
+                   photo.getFullPathName() });
+
+    const auto list = [&] (int level, bool map)
+    {
+        const ScopedValueSetter<JpegDiagnostics> switches (jpegDiagnostics, { level, map, false, {} });
+        testing::internal::CaptureStdout();
+        readMetadata (photo);
+        return String (testing::internal::GetCapturedStdout());
+    };
+
+    EXPECT_EQ (list (0, false), "");
+    EXPECT_TRUE (list (0, true).contains ("Map: 00000  4d 4d 00 2a 00 00 00 08"));
+
+    const std::pair<int, const char*> firstLevels[] = {
+        { 1, "JPEG image is 60w * 40h, 3 color components, 8 bits per sample\n" },
+        { 1, "    Make = \"Maker\"\n" },
+        { 1, "        GPSAltitude =171.5\n" },
+        { 1, "Harbour" },
+        { 1, "Approximate quality factor for qtable 0: 80 " },
+        { 2, "DQT:  table 1 precision 8\n" },
+        { 2, "DHT (length 31 bytes)\n  table 0\n" },
+        { 3, "  bits  2 (codes=  1)   $00 \n" },
+    };
+
+    for (auto [level, text] : firstLevels)
+    {
+        EXPECT_TRUE (list (level, false).contains (text)) << text;
+        EXPECT_FALSE (list (level - 1, false).contains (text)) << text;
+    }
 }

@@ -97,7 +97,9 @@ TEST (Layer, OwnsItsAddonsToolsAndPages)
         EXPECT_FALSE (layer.hasTools());
         EXPECT_EQ (living, 2);
 
-        layer.addTool (new CountingTool (living), true);
+        auto* listedTwice = new CountingTool (living);
+        layer.addTool (listedTwice, true);
+        layer.addTool (listedTwice, true);
     }
 
     EXPECT_EQ (living, 0);

@@ -213,3 +213,29 @@ TEST (LayoutColumn, shrinksSlowlyAndGrowsAtOnce)
     EXPECT_EQ (column->inner->getHeight(), 425);
     EXPECT_TRUE (waitUntil ([&] { return b->isVisible() && b->getAlpha() == 1.0f; }));
 }
+
+TEST_F (ScrollerTest, aPressThatBecameAScrollClicksNothing)
+{
+    int clicks = 0;
+    button->onClick = [&] { ++clicks; };
+    drag (*button, -20);
+    EXPECT_EQ (clicks, 0);
+    drag (*button, -3);
+    EXPECT_EQ (clicks, 1);
+}
+
+TEST (LayoutController, leavesFlaggedPanelsTheirWidthAndHiddenOnesHidden)
+{
+    SxLayoutController column (0);
+    auto *flagged = new Component, *hidden = new Component;
+    column.addAndMakeVisible (flagged);
+    setRelativeBounds (*flagged, "12, 0, left + 100, top + 30");
+    column.appendPanel (flagged, true);
+    column.addPanel (hidden);
+    column.hiddenPanels.push_back (hidden);
+    column.layoutPanels();
+    column.setSize (256, 300);
+
+    EXPECT_EQ (flagged->getWidth(), 100);
+    EXPECT_FALSE (hidden->isVisible());
+}

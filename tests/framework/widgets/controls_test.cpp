@@ -104,7 +104,7 @@ TEST (MainMenuButton, reportsHoldingOnlyWhenAsked)
     stage.pressMouse (*button, { 5, 5 });
     stage.dragMouse (stage.main, outside);
     stage.releaseMouse (outside);
-    EXPECT_GE (stage.reports.size(), 2);
+    EXPECT_EQ (stage.reports.size(), 3);
 
     // the badge shows one digit
     auto* notify = stage.show (new SxNotifyButton ("n", {}, {}), { 100, 20, 51, 30 });

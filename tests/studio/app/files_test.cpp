@@ -210,3 +210,46 @@ TEST_F (Product, proposesWhereToSave)
     folder.getChildFile ("Kelvane").createDirectory();
     EXPECT_EQ (app->getDefaultSaveFile ("Kelvane"), folder.getChildFile ("Kelvane(2)"));
 }
+
+TEST_F (Product, savesUnderTheNameThatTheChooserGives)
+{
+    newProject();
+    dialogs->file = folder.getChildFile ("Box v1.2");
+    app->showSaveProjectDialog (false);
+    EXPECT_TRUE (folder.getChildFile ("Box v1.2.tkv").existsAsFile());
+}
+
+TEST_F (Product, packsAndUnpacksTheSheetsPicturesAsPlainSavingDoes)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::orange);
+    const auto photo = makeRef<SxImageRgbaBytes> (30, 20);
+    std::fill_n (photo->pixels, photo->getNumPixels(), SxRgbaPixel (255, 1, 2, 3));
+    sheet.sourcePicture = photo;
+
+    const auto file = folder.getChildFile ("a.tkv");
+    app->saveProjectInWindow (file);
+    SxPropertySet stored;
+    ASSERT_TRUE (readContainerFile (file, stored));
+    EXPECT_EQ (stored.getValue ("Layer1"), saveStack()["Layer1"]);
+
+    app->openProjectWithPrompt (file);
+    const auto& reopened = app->getSheets().back()->sourcePicture;
+    ASSERT_NE (reopened, nullptr);
+    EXPECT_TRUE (reopened->equals (*photo));
+}
+
+TEST_F (Product, drawsASheetThatLiesBeyondEveryInt)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::orange);
+
+    for (auto [centre, scale] : { std::pair (2147483647.0f, 100.0f), std::pair (100.0f, 1.0e12f) })
+    {
+        sheet.sheetItem.center.x = centre;
+        sheet.sheetItem.scale.x = scale;
+        sheet.sheetItem.updateCorners();
+        sheet.invalidateRender();
+        EXPECT_NE (takePicture(), nullptr);
+    }
+}

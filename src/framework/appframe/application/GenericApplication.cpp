@@ -1,11 +1,14 @@
 #include "framework/appframe/application/GenericApplication.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/appframe/application/ModalWindowStacking.h"
 #include "framework/appframe/application/SxGpuOpenGLESContext.h"
 #include "framework/appframe/application/TamsoMainWindow.h"
+#include "framework/appframe/files/SettingsFile.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/UserFolders.h"
+#include "framework/widgets/host/LaunchKind.h"
 
 #include <csignal>
 
@@ -57,8 +60,9 @@ File GenericApplication::getSocketFile() const
 
 bool GenericApplication::handOver (const String& text)
 {
-    // One picture processed on its own runs beside everything else.
-    if (text.startsWith ("-r"))
+    // One picture processed on its own runs beside everything else, and so does the work for a host, which waits for
+    // this very process.
+    if (text.startsWith ("-r") || findLaunchKind (readSettingsFile (getApplicationName())) != LaunchKind::plain)
         return false;
 
     // Whoever holds the lock listens at the socket: one lock for each.
@@ -108,11 +112,11 @@ void GenericApplication::initialise (const String& text)
     if (handOver (text))
         return quit();
 
-    commandLine = text;
     mainComponent = getMainComponent();
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent);
     mainWindow->setName (mainComponent->getProductDisplayName());
-    applyCommandLine (*mainWindow, commandLine);
+    windowStacking = std::make_unique<ModalWindowStacking> (*mainWindow);
+    applyCommandLine (*mainWindow, getCommandLineParameterArray());
     (new InitializeCompleteMessage())->post();
 }
 
@@ -123,6 +127,7 @@ void GenericApplication::shutdown()
     if (mainComponent != nullptr)
         mainComponent->prepareForShutdown();
 
+    windowStacking = nullptr;
     mainWindow = nullptr;
     deleteAndZero (mainComponent);
     instanceLock = nullptr;
@@ -140,6 +145,13 @@ void GenericApplication::anotherInstanceStarted (const String& text)
         return;
 
     mainWindow->toFront (true);
+    openWhenIdle (text);
+}
+
+void GenericApplication::openWhenIdle (const String& text)
+{
+    if (mainWindow == nullptr || text.isEmpty())
+        return;
 
     // A project opened now would take away the layers that a save or a job is using.
     if (mainComponent->isDocumentBusy())
@@ -147,7 +159,7 @@ void GenericApplication::anotherInstanceStarted (const String& text)
                                [=]
                                {
                                    if (theApplication != nullptr)
-                                       theApplication->anotherInstanceStarted (text);
+                                       theApplication->openWhenIdle (text);
                                });
     else
         openFileFromCommandLine (*mainWindow, text);

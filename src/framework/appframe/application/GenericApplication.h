@@ -4,6 +4,7 @@
 
 class GenericAppComponent;
 class InstanceListener;
+class ModalWindowStacking;
 class TamsoMainWindow;
 
 /** The application object: start-up, the hand-over of a second start to the first one, and the end. The product
@@ -39,12 +40,13 @@ public:
 
 private:
     bool handOver (const String& commandLine);
+    void openWhenIdle (const String& text);
     File getSocketFile() const;
 
-    String commandLine;
     std::unique_ptr<InterProcessLock> instanceLock;
     std::unique_ptr<InstanceListener> instanceListener;
     std::unique_ptr<TamsoMainWindow> mainWindow;
+    std::unique_ptr<ModalWindowStacking> windowStacking;
     GenericAppComponent* mainComponent = nullptr;
     bool suspendedFlag = false;
 };

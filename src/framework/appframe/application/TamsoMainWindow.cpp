@@ -143,16 +143,19 @@ void TamsoMainWindow::closeButtonPressed()
 
 //
 
-void applyCommandLine (TamsoMainWindow& window, const String& text)
+void applyCommandLine (TamsoMainWindow& window, const StringArray& parameters)
 {
     auto& app = *window.mainComponent;
+    const auto text = parameters.joinIntoString (" ");
 
     if (text.startsWith ("-r"))
     {
-        // The two halves are quoted together or each by itself.
+        // Where each path is a parameter of its own, commas inside them part nothing.
+        const bool areApart = parameters.size() == 3 && parameters[0] == "-r" && parameters[1].endsWithChar (',');
         const auto both = text.substring (2).trim();
-        const auto input = withoutQuotes (both.upToFirstOccurrenceOf (",", false, false));
-        const auto output = withoutQuotes (both.fromFirstOccurrenceOf (",", false, false));
+        const auto input = withoutQuotes (areApart ? parameters[1].dropLastCharacters (1)
+                                                   : both.upToFirstOccurrenceOf (",", false, false));
+        const auto output = withoutQuotes (areApart ? parameters[2] : both.fromFirstOccurrenceOf (",", false, false));
 
         if (fileNamed (input).existsAsFile())
         {
@@ -164,10 +167,10 @@ void applyCommandLine (TamsoMainWindow& window, const String& text)
         return;
     }
 
-    const auto file = fileNamed (withoutQuotes (text));
-
-    if (file.existsAsFile())
-        app.openImage (file, true);
+    // A path with blanks may have come apart.
+    for (auto& path : { parameters[0], text })
+        if (const auto file = fileNamed (withoutQuotes (path)); file.existsAsFile())
+            return app.openImage (file, true);
 }
 
 void openFileFromCommandLine (TamsoMainWindow& window, const String& text)

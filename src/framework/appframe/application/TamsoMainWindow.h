@@ -34,7 +34,7 @@ private:
 
 /** What a start with these arguments opens: "-r input, output" processes one picture without a window's help, anything
     else is the path of a file. */
-void applyCommandLine (TamsoMainWindow&, const String& text);
+void applyCommandLine (TamsoMainWindow&, const StringArray& parameters);
 
 /** Opens a file that another start has handed over. */
 void openFileFromCommandLine (TamsoMainWindow&, const String& path);

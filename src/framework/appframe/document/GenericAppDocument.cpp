@@ -12,6 +12,7 @@
 #include "framework/widgets/animation/EaseValue.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/host/GenericAppDocumentMouseInterceptCallback.h"
+#include "framework/widgets/host/LaunchKind.h"
 
 namespace
 {
@@ -92,7 +93,8 @@ void GenericAppDocument::showDropHint()
 {
     auto* host = AppHost::getInstance();
 
-    if (documentImage != nullptr || dropHint != nullptr || (host != nullptr && ! host->isLaunchKind (0)))
+    if (documentImage != nullptr || dropHint != nullptr
+        || (host != nullptr && ! host->isLaunchKind (LaunchKind::plain)))
         return;
 
     auto hint = std::make_unique<ImageComponent> ("dropHint");
@@ -482,7 +484,7 @@ void GenericAppDocument::paintBackdrop (Graphics& g, juce::Rectangle<int> pictur
 {
     auto* app = GenericAppComponent::getInstance();
 
-    if (app != nullptr && app->isLaunchKind (7) && ! app->paintsDocumentBackground())
+    if (app != nullptr && app->isLaunchKind (LaunchKind::anyBackdropHost) && ! app->paintsDocumentBackground())
         return;
 
     // Painted on every mouse move of a drag: one tiled fill takes far less time than a great many fields.

@@ -4,6 +4,7 @@
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
 #include "framework/image/SxImageRgbaBytes.h"
+#include "framework/layers/LayerStorage.h"
 
 namespace
 {
@@ -38,8 +39,9 @@ bool writeContainerFile (const File& file, const DocumentContainer& container)
                             if (! out.writeInt (tag) || ! out.writeInt (0) || ! out.writeInt (0))
                                 return false;
 
-                            // The set holds the document's picture as it is: packing it takes seconds.
+                            // The set holds pictures and layers as they are: packing them takes seconds.
                             auto properties = container.properties;
+                            packLayers (properties);
 
                             if (auto* original = properties.getImage (DocumentContainer::originalImageKey))
                                 original->saveToProperty (properties, DocumentContainer::originalImageKey, false);

@@ -19,11 +19,44 @@ double dpiOf (const NamedValueSet& properties, const char* key)
     return std::isfinite (dpi) && dpi > 0 ? dpi : 72.0;
 }
 
-/** Straight alpha, resolution in inches. */
-bool writeTiff (const SxImageRgbaBytes& picture, const PictureInfo& info, const File& file)
+/** A stream as the TIFF library writes to it. */
+struct TiffOutput
 {
-    const auto close = [] (TIFF* tiff) { TIFFClose (tiff); };
-    const std::unique_ptr<TIFF, decltype (close)> tiff (TIFFOpen (file.getFullPathName().toRawUTF8(), "w"), close);
+    OutputStream& stream;
+    int64 size = 0;
+
+    TIFF* open()
+    {
+        const auto read = [] (thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
+        const auto close = [] (thandle_t) { return 0; };
+        const auto getSize = [] (thandle_t handle) { return (toff_t) of (handle).size; };
+        return TIFFClientOpen ("picture", "w", this, read, write, seek, close, getSize, nullptr, nullptr);
+    }
+
+    static TiffOutput& of (thandle_t handle) { return *static_cast<TiffOutput*> (handle); }
+
+    static tmsize_t write (thandle_t handle, void* data, tmsize_t count)
+    {
+        auto& self = of (handle);
+        const bool written = self.stream.write (data, (size_t) count);
+        self.size = jmax (self.size, self.stream.getPosition());
+        return written ? count : -1;
+    }
+
+    static toff_t seek (thandle_t handle, toff_t offset, int whence)
+    {
+        auto& self = of (handle);
+        const auto from = whence == SEEK_END ? self.size : whence == SEEK_CUR ? self.stream.getPosition() : 0;
+        const auto position = from + (int64) offset;
+        return (toff_t) (self.stream.setPosition (position) ? position : -1);
+    }
+};
+
+/** Straight alpha, resolution in inches. */
+bool writeTiff (const SxImageRgbaBytes& picture, const PictureInfo& info, OutputStream& stream)
+{
+    TiffOutput output { stream };
+    const std::unique_ptr<TIFF, decltype (&TIFFClose)> tiff (output.open(), TIFFClose);
 
     if (tiff == nullptr)
         return false;
@@ -65,6 +98,37 @@ bool writeTiff (const SxImageRgbaBytes& picture, const PictureInfo& info, const 
 
     return TIFFFlush (t) == 1;
 }
+
+/** With its label; empty when the marker is of another kind. */
+MemoryBlock readProfileMarker (const NamedValueSet& properties, int index)
+{
+    MemoryBlock data;
+    const bool isProfile = (int) properties["Marker" + String (index)] == colourProfileMarker
+                           && bytesFromText (properties["MarkerData" + String (index)].toString(), data)
+                           && data.getSize() >= sizeof (profileLabel)
+                           && std::memcmp (data.getData(), profileLabel, sizeof (profileLabel)) == 0;
+    return isProfile ? data : MemoryBlock();
+}
+
+void dropProfileMarkers (NamedValueSet& properties)
+{
+    const int count = properties.getWithDefault ("markerCount", 0);
+    int kept = 0;
+
+    for (int i = 0; i < count; ++i)
+    {
+        if (! readProfileMarker (properties, i).isEmpty())
+            continue;
+
+        for (auto* key : { "Marker", "MarkerData" })
+            properties.set (key + String (kept), var (properties[key + String (i)]));
+
+        ++kept;
+    }
+
+    if (kept != count)
+        properties.set ("markerCount", kept);
+}
 }
 
 MemoryBlock profileFromMarkers (const NamedValueSet& properties)
@@ -74,11 +138,9 @@ MemoryBlock profileFromMarkers (const NamedValueSet& properties)
 
     for (int i = 0; i < (int) properties.getWithDefault ("markerCount", 0); ++i)
     {
-        MemoryBlock data;
+        const auto data = readProfileMarker (properties, i);
 
-        if ((int) properties["Marker" + String (i)] != colourProfileMarker
-            || ! bytesFromText (properties["MarkerData" + String (i)].toString(), data)
-            || data.getSize() < sizeof (profileLabel) + 2 || ! data.matches (profileLabel, sizeof (profileLabel)))
+        if (data.getSize() < sizeof (profileLabel) + 2)
             continue;
 
         const auto* bytes = static_cast<const juce::uint8*> (data.getData()) + sizeof (profileLabel);
@@ -138,7 +200,10 @@ SxRef<SxImageRgbaBytes> readPictureFile (const File& file, PictureInfo& info)
     info.colourProfile = profileFromMarkers (info.properties);
 
     if (! convertColours (*picture, info.colourProfile, true))
+    {
         info.colourProfile.reset();
+        dropProfileMarkers (info.properties);
+    }
 
     return picture;
 }
@@ -146,12 +211,7 @@ SxRef<SxImageRgbaBytes> readPictureFile (const File& file, PictureInfo& info)
 bool writePictureFile (const SxImageRgbaBytes& picture, const PictureInfo& info, const File& file)
 {
     if (file.hasFileExtension ("tif;tiff"))
-    {
-        // The library writes by name, so the file beside the target is made first and moved over it when it is whole.
-        const TemporaryFile beside (file, TemporaryFile::useHiddenFile);
-        return writeTiff (picture, info, beside.getFile()) && (! file.existsAsFile() || file.hasWriteAccess())
-               && beside.overwriteTargetFileWithTemporary();
-    }
+        return replaceFile (file, [&] (OutputStream& out) { return writeTiff (picture, info, out); });
 
     SxImageRgbaBytes copy (picture);
     const bool isJpeg = file.hasFileExtension ("jpg;jpeg");

@@ -63,6 +63,9 @@ Rectangle<int> SxImageButton::getPictureArea (int pictureWidth, int pictureHeigh
 // The toolkit's own test knows only pictures that it drew itself.
 bool SxImageButton::hitTest (int x, int y)
 {
+    if (! Component::hitTest (x, y))
+        return false;
+
     const auto picture = getNormalImage();
 
     if (hitThreshold <= 0 || picture.isNull())

@@ -13,7 +13,10 @@ public:
     public:
         using SxSliderBase::SxSliderBase;
 
-        double getValueFromText (const String& text) override { return Slider::getValueFromText (text); }
+        double getValueFromText (const String& text) override
+        {
+            return Slider::getValueFromText (text.replaceCharacter (',', '.'));
+        }
         String getTextFromValue (double value) override { return Slider::getTextFromValue (value); }
     };
 

@@ -104,6 +104,6 @@ double SxSliderBase::getValueFromText (const String& text)
     while (number.startsWithChar ('+'))
         number = number.substring (1).trimStart();
 
-    auto value = finiteNumber (number.initialSectionContainingOnly ("0123456789.,-"), 0.0);
+    auto value = finiteNumber (number.replaceCharacter (',', '.').initialSectionContainingOnly ("0123456789.-"), 0.0);
     return showsPercentages (*this) ? value / 100.0 : value;
 }

@@ -53,7 +53,7 @@ public:
 
     virtual String getProductDisplayName() const { return {}; }
     virtual String getShortProductName() const { return getProductDisplayName(); }
-    virtual bool isLaunchKind (int kind) const { return kind == 0; }
+    virtual bool isLaunchKind (int kind) const { return kind == 0; } /**< see LaunchKind; 0 is a plain start */
     /** layers above the base; -1 for no limit */
     virtual int getMaximumLayerCount() const { return -1; }
     virtual bool isLayeredFrameForCrop() const { return false; }

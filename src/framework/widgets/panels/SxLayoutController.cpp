@@ -5,6 +5,14 @@
 #include "framework/widgets/fields/SxSlider.h"
 #include "framework/widgets/panels/SxLayoutComponent.h"
 
+namespace
+{
+StringArray getBoundsTerms (Component& panel) { return StringArray::fromTokens (getRelativeBounds (panel), ",", {}); }
+
+/** The flag counts only for a panel that has an expression to keep. */
+bool keepsOwnBounds (bool flag, Component& panel) { return flag && getBoundsTerms (panel).size() == 4; }
+}
+
 SxLayoutController::SxLayoutController (int spacingToUse)
     : spacing (spacingToUse)
     , fader (std::make_unique<EaseComponentAnimator>())
@@ -135,10 +143,10 @@ SxSlider* SxLayoutController::findSliderById (const String& componentID) const
 void SxLayoutController::place (Panel& panel, int y)
 {
     auto& component = *panel.component;
-    auto terms = StringArray::fromTokens (getRelativeBounds (component), ",", {});
 
-    if (panel.keepsBounds && terms.size() == 4)
+    if (keepsOwnBounds (panel.keepsBounds, component))
     {
+        auto terms = getBoundsTerms (component);
         terms.set (1, String (y));
         setRelativeBounds (component, terms.joinIntoString (","));
         return;
@@ -162,6 +170,11 @@ void SxLayoutController::layoutPanels()
         // Children in list order, without taking the keyboard focus from the one that has it.
         if (component.getParentComponent() == this)
             component.toFront (false);
+        else if (isHidden (panel))
+        {
+            component.setVisible (false);
+            addChildComponent (component);
+        }
         else
             addAndMakeVisible (component);
 
@@ -235,6 +248,6 @@ void SxLayoutController::resized()
 {
     for (auto& panel : panels)
         if (panel.component != nullptr && panel.component->getParentComponent() == this
-            && panel.component->getPositioner() == nullptr)
+            && panel.component->getPositioner() == nullptr && ! keepsOwnBounds (panel.keepsBounds, *panel.component))
             panel.component->setSize (getWidth(), panel.component->getHeight());
 }

@@ -70,6 +70,10 @@ void SxScroller::mouseDrag (const MouseEvent& e)
     if (std::abs (dragScrollsHorizontally ? moved.x : moved.y) > dragThreshold)
         dragged = true;
 
+    // The button travels with the pointer; it clicks when it is let go while it is down.
+    if (auto* button = dynamic_cast<Button*> (e.originalComponent); button != nullptr && dragged)
+        button->setState (Button::buttonNormal);
+
     if (dragged && dragScrollsHorizontally)
         setViewPosition (jlimit (0, furthest.x, viewAtPress.x - moved.x), getViewPositionY());
     else if (dragged)

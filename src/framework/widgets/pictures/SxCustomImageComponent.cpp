@@ -3,6 +3,7 @@
 #include "framework/core/Resources.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/ImageFiles.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/widgets/base/RelativeBounds.h"
@@ -31,7 +32,7 @@ SxRef<SxImageRgbaBytes> reduced (const SxImageRgbaBytes& picture)
     }
 
     auto copy = makeRef<SxImageRgbaBytes> (picture);
-    copy->resize (width + 1, height + 1, 1);
+    copy->resize (width + 1, height + 1, ResampleMode::bilinear);
     return copy;
 }
 }
@@ -82,7 +83,7 @@ void SxCustomImageComponent::setImage (SxImageRgbaBytes* picture)
     }
 
     SxImageRgbaBytes thumbnail (*picture);
-    thumbnail.resizeToCover ({ 0.0f, 0.0f, thumbnailSize - 1.0f, thumbnailSize - 1.0f }, 3);
+    thumbnail.resizeToCover ({ 0.0f, 0.0f, thumbnailSize - 1.0f, thumbnailSize - 1.0f }, ResampleMode::areaAverage);
     Image shown;
     thumbnail.toJuceImage (shown);
     showThumbnail (shown);

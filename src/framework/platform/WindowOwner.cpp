@@ -1,0 +1,17 @@
+#include "framework/platform/WindowOwner.h"
+
+// Its names clash with the toolkit's.
+namespace x11
+{
+#include <X11/Xlib.h>
+}
+
+void setWindowOwner (void* window, void* owner)
+{
+    // The toolkit keeps its own connection to itself.
+    if (auto* display = x11::XOpenDisplay (nullptr))
+    {
+        x11::XSetTransientForHint (display, (x11::Window) window, (x11::Window) owner);
+        x11::XCloseDisplay (display);
+    }
+}
