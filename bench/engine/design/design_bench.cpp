@@ -122,7 +122,8 @@ void deafnessOfSupports (benchmark::State& state)
 void deafnessOfCrossingLines (benchmark::State& state)
 {
     Random random (1);
-    String drawing ("<svg width='1000' height='1000'><path fill='none' stroke='black' stroke-width='20' d='M0 0");
+    MemoryOutputStream drawing;
+    drawing << "<svg width='1000' height='1000'><path fill='none' stroke='black' stroke-width='20' d='M0 0";
 
     for (int i = 0; i < 20000; ++i)
         drawing << " " << random.nextInt (1000) << " " << random.nextInt (1000);
@@ -131,7 +132,7 @@ void deafnessOfCrossingLines (benchmark::State& state)
     {
         Path outline;
         String error;
-        loadSvgOutlineOnly (drawing + "'/></svg>", outline, error, cancelled);
+        loadSvgOutlineOnly (drawing.toString() + "'/></svg>", outline, error, cancelled);
     };
 
     for (auto _ : state)

@@ -136,9 +136,9 @@ int main (int argc, char** argv)
     const ScopedJuceInitialiser_GUI toolkit;
 
     const bool unchanged[] {
-        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "a9fd876b97635fc9"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "d59b5ba76ca3f1d0"),
-        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "fcb51027d1e03c1b")
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "28a661f55354cce0"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "adedfe48a3b7d44c"),
+        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "b86a7b750cd4fb82")
     };
 
     const auto result = runWithRatios (argc, argv,

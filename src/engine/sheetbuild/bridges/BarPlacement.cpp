@@ -28,7 +28,7 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
                        const EdgeTree& material)
 {
     constexpr int steps = 32;
-    constexpr double firmShare = 0.95, leastShare = 0.1;
+    constexpr double firmShare = 0.95, leastShare = 0.05;
     const Line<double> bar (start.toDouble(), end.toDouble());
 
     if (! (bar.getLength() > 0.0001 && width > 0))
@@ -45,26 +45,30 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
     { return extendToFirmMaterial (own, other, material, width) ? goodGripShare : leastShare; };
     const auto startShare = shareToKeep (start, end), endShare = shareToKeep (end, start);
 
+    const auto moveBy = [&] (Point<double> startShift, Point<double> endShift)
+    {
+        auto from = (bar.getStart() + startShift).toFloat(), to = (bar.getEnd() + endShift).toFloat();
+
+        if (! liesOnSheet ({ from.toDouble(), to.toDouble() }, across * 0.5, sheetArea, material))
+            return false;
+
+        extendToFirmMaterial (from, to, material, width, firmShare);
+        extendToFirmMaterial (to, from, material, width, firmShare);
+
+        if (! extendToFirmMaterial (from, to, material, width, startShare)
+            || ! extendToFirmMaterial (to, from, material, width, endShare))
+            return false;
+
+        start = from;
+        end = to;
+        return true;
+    };
+
     for (int step = 1; step <= steps; ++step)
         for (const int side : { 1, -1 })
-        {
-            const auto shift = across * ((double) (side * step) / steps);
-            auto from = (bar.getStart() + shift).toFloat(), to = (bar.getEnd() + shift).toFloat();
-
-            if (liesOnSheet ({ from.toDouble(), to.toDouble() }, across * 0.5, sheetArea, material))
-            {
-                extendToFirmMaterial (from, to, material, width, firmShare);
-                extendToFirmMaterial (to, from, material, width, firmShare);
-
-                if (! extendToFirmMaterial (from, to, material, width, startShare)
-                    || ! extendToFirmMaterial (to, from, material, width, endShare))
-                    continue;
-
-                start = from;
-                end = to;
+            if (const auto shift = across * ((double) (side * step) / steps);
+                moveBy (shift, shift) || moveBy (shift, {}) || moveBy ({}, shift))
                 return;
-            }
-        }
 }
 
 bool isBarCutThrough (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& hairlines)
