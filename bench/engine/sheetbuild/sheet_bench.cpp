@@ -22,24 +22,9 @@ const GeneratedSheet& getRichSheet()
     return sheet;
 }
 
-/** 153 openings, each with a loose piece in it. */
 const GeneratedSheet& getLoosePieces()
 {
-    static const GeneratedSheet sheet = []
-    {
-        GeneratedSheet pieces;
-        Random random (3);
-
-        for (int i = 0; i < 153; ++i)
-        {
-            const Point<float> centre (18 + 16.5f * (float) (i % 17), 20 + 20 * (float) (i / 17));
-            pieces.shapes.push_back ({ organicShape (random, centre, 8, 180), true, {} });
-            pieces.shapes.push_back ({ organicShape (random, centre, 4.5f, 180), false, {} });
-        }
-
-        return pieces;
-    }();
-
+    static const auto sheet = generateLoosePieces (3);
     return sheet;
 }
 
@@ -73,9 +58,10 @@ void composeSheet (benchmark::State& state)
     const auto& sheet = getRichSheet();
 
     for (auto _ : state)
-        benchmark::DoNotOptimize (sheet.build (0, false).valid);
+        benchmark::DoNotOptimize (sheet.build (SupportPattern::shortest, false).valid);
 }
 
+/** One pass of the library, on one core. */
 void uniteTheSamePolygons (benchmark::State& state)
 {
     Polygons polygons;
@@ -85,25 +71,38 @@ void uniteTheSamePolygons (benchmark::State& state)
             polygons.push_back (polygon);
 
     for (auto _ : state)
-        benchmark::DoNotOptimize (unitePolygons (polygons).size());
+        benchmark::DoNotOptimize (Clipper2Lib::Union (polygons, FillRule::NonZero, 3).size());
 }
 
 void buildWithStrongSupports (benchmark::State& state)
 {
     for (auto _ : state)
-        benchmark::DoNotOptimize (getLoosePieces().build (21).pieces);
+        benchmark::DoNotOptimize (getLoosePieces().build (SupportPattern::strong).pieces);
 }
 
 void buildWithShortestJoins (benchmark::State& state)
 {
     for (auto _ : state)
-        benchmark::DoNotOptimize (getLoosePieces().build (0).pieces);
+        benchmark::DoNotOptimize (getLoosePieces().build (SupportPattern::shortest).pieces);
 }
 
 void buildPlainSheet (benchmark::State& state)
 {
     for (auto _ : state)
-        benchmark::DoNotOptimize (getPlainSheet().build (22).pieces);
+        benchmark::DoNotOptimize (getPlainSheet().build (SupportPattern::smart).pieces);
+}
+
+void storeTheMostBridges (benchmark::State& state)
+{
+    KelvaneTextSheet settings;
+    settings.bridges.resize (4096);
+
+    for (auto _ : state)
+    {
+        PropertySet set;
+        settings.writeProperties (set);
+        settings.readProperties (set);
+    }
 }
 
 /** Nobody notices a shorter wait. */
@@ -118,6 +117,7 @@ BENCHMARK (uniteTheSamePolygons)->Unit (benchmark::kMillisecond)->UseRealTime()-
 BENCHMARK (buildWithStrongSupports)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (5);
 BENCHMARK (buildWithShortestJoins)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (5);
 BENCHMARK (buildPlainSheet)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (5);
+BENCHMARK (storeTheMostBridges)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetitions (5);
 BENCHMARK (fiftyMilliseconds)->Unit (benchmark::kMillisecond)->UseRealTime();
 
 /** A speed-up has to leave the outlines alone. */
@@ -135,13 +135,18 @@ int main (int argc, char** argv)
 {
     const ScopedJuceInitialiser_GUI toolkit;
 
-    const bool unchanged[] { isUnchanged ("shortest joins", getRichSheet(), 0, "a9fd876b97635fc9"),
-                             isUnchanged ("smart supports", getRichSheet(), 22, "d59b5ba76ca3f1d0"),
-                             isUnchanged ("strong supports", getLoosePieces(), 21, "fcb51027d1e03c1b") };
+    const bool unchanged[] {
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "28a661f55354cce0"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "adedfe48a3b7d44c"),
+        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "b86a7b750cd4fb82")
+    };
 
     const auto result = runWithRatios (argc, argv,
                                        { { "composeSheet", "uniteTheSamePolygons", 3 },
                                          { "buildWithStrongSupports", "buildWithShortestJoins", 3 },
+                                         { "buildWithStrongSupports", "uniteTheSamePolygons", 12 },
+                                         { "buildWithShortestJoins", "uniteTheSamePolygons", 6 },
+                                         { "storeTheMostBridges", "fiftyMilliseconds", 3 },
                                          { "buildPlainSheet", "fiftyMilliseconds", 1 } });
 
     return unchanged[0] && unchanged[1] && unchanged[2] ? result : 1;

@@ -1,18 +1,36 @@
 #include "engine/design/ConnectorSearch.h"
 #include "engine/design/SceneSimplifier.h"
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
 
 namespace
 {
 constexpr double tolerance = 0.01;
 
-Path shrink (const Path& path, double distance) { return path.isEmpty() ? path : offsetPath (path, -distance); }
-Path grow (const Path& path, double distance) { return path.isEmpty() ? path : offsetPath (path, distance); }
-Path subtract (const Path& from, const Path& what) { return what.isEmpty() ? from : subtractPaths (from, what); }
-Path unite (const Path& a, const Path& b) { return a.isEmpty() ? b : b.isEmpty() ? a : unionPaths ({ a, b }); }
-Path uniteAll (const std::vector<Path>& paths) { return paths.empty() ? Path() : unionPaths (paths); }
+// Areas are on the page and as a boolean operation leaves them.
 
-std::vector<Path> split (const Path& path) { return path.isEmpty() ? std::vector<Path>() : splitPathIntoPieces (path); }
+Polygons shrink (const Polygons& area, double distance) { return offsetLargeArea (area, -distance); }
+Polygons grow (const Polygons& area, double distance) { return offsetLargeArea (area, distance); }
+
+Polygons subtract (const Polygons& from, const Polygons& what)
+{
+    return what.empty() ? from : combineLargeAreas (ClipType::Difference, from, what);
+}
+
+Polygons intersect (const Polygons& a, const Polygons& b) { return combineLargeAreas (ClipType::Intersection, a, b); }
+
+Polygons unite (const Polygons& a, const Polygons& b)
+{
+    return a.empty() ? b : b.empty() ? a : combineLargeAreas (ClipType::Union, a, b);
+}
+
+Polygons uniteAll (const std::vector<Polygons>& areas)
+{
+    return combineLargeAreas (ClipType::Union, joinPieces (areas), {});
+}
 
 Path transformed (Path path, const AffineTransform& transform)
 {
@@ -20,78 +38,87 @@ Path transformed (Path path, const AffineTransform& transform)
     return path;
 }
 
-Point<float> getFirstPoint (const Path& path)
-{
-    Path::Iterator i (path);
-    return i.next() ? Point<float> (i.x1, i.y1) : Point<float>();
-}
+PolygonPoint toPolygonPoint (Point<float> p) { return { p.x, p.y }; }
 
-/** The pieces of a path, found by a point that lies in them. */
+/** The pieces of an area, found by a point that lies in them. */
 class PieceFinder
 {
 public:
-    explicit PieceFinder (const Path& path)
-        : pieces (split (path))
+    explicit PieceFinder (const Polygons& area)
+        : pieces (sortIntoPieces (area))
     {
         for (const auto& piece : pieces)
-            bounds.push_back (piece.getBounds());
+        {
+            bounds.push_back (boundsOf (piece));
+            edges.emplace_back (piece);
+        }
     }
 
     /** -1 when the point lies in none. */
-    int find (Point<float> point) const
+    int find (PolygonPoint point) const
     {
         for (size_t i = 0; i < pieces.size(); ++i)
-            if (bounds[i].contains (point) && pieces[i].contains (point, (float) tolerance))
+            if (bounds[i].contains (Point<double> (point.x, point.y)) && edges[i].contains (point))
                 return (int) i;
 
         return -1;
     }
 
-    std::vector<Path> pieces;
-    std::vector<Rectangle<float>> bounds;
+    int findAround (const Polygons& part) const { return find (part.front().front()); }
+
+    std::vector<Polygons> pieces;
+    std::vector<PolygonBox> bounds;
+
+private:
+    std::vector<EdgeTree> edges;
 };
 
 /** The parts of a sheet that can be seen past the sheets in front, without slivers. */
-std::vector<Path> findVisibleParts (const Path& outline, const Path& covered, const SceneSimplifySettings& s,
-                                    bool keepEroded)
+struct VisibleParts
 {
-    std::vector<Path> parts;
-
-    for (const auto& eroded : split (shrink (subtract (outline, covered), s.visibleErosion)))
+    VisibleParts (const Polygons& outline, const Polygons& covered, const SceneSimplifySettings& s)
     {
-        const auto grown = grow (eroded, s.visibleErosion);
+        for (auto& core : sortIntoPieces (shrink (subtract (outline, covered), s.visibleErosion)))
+        {
+            auto part = grow (core, s.visibleErosion);
 
-        if (sheetPathsArea (grown) >= s.slimArea || ! shrink (grown, s.slimErosion).isEmpty())
-            parts.push_back (keepEroded ? eroded : grown);
+            if (netArea (part) >= s.slimArea || ! shrink (part, s.slimErosion).empty())
+            {
+                cores.push_back (std::move (core));
+                parts.push_back (std::move (part));
+            }
+        }
     }
 
-    return parts;
-}
+    std::vector<Polygons> parts;
+    std::vector<Polygons> cores; // of the parts, well inside the material
+};
 
 /** Pads under the ends of the bridges that hold pieces which stay; those bridges are marked as kept. */
-Path protectBridgeLandings (SceneSheetSnapshot& sheet, const Path& outline, const Path& covered, const Path& keep,
-                            double halfSize, const SceneSimplifySettings& s)
+Polygons protectBridgeLandings (SceneSheetSnapshot& sheet, const Polygons& outline, const VisibleParts& visible,
+                                const Polygons& keep, double halfSize)
 {
-    if (sheet.pageBridges.empty() || outline.isEmpty() || halfSize <= 0)
+    if (sheet.pageBridges.empty() || halfSize <= 0)
         return {};
 
     const PieceFinder finder (outline);
     std::vector<bool> stays (finder.pieces.size());
 
-    for (const auto& part : split (uniteAll (findVisibleParts (outline, covered, s, true))))
-        if (const auto i = finder.find (getFirstPoint (part)); i >= 0)
+    for (const auto& core : visible.cores)
+        if (const auto i = finder.findAround (core); i >= 0)
             stays[(size_t) i] = true;
 
     for (size_t i = 0; i < stays.size(); ++i)
-        if (! stays[i] && ! keep.isEmpty() && finder.bounds[i].intersects (keep.getBounds()))
-            stays[i] = sheetPathsArea (intersectPaths (finder.pieces[i], keep)) > 0.01;
+        if (! stays[i] && ! keep.empty() && finder.bounds[i].intersects (boundsOf (keep)))
+            stays[i] = netArea (intersect (finder.pieces[i], keep)) > 0.01;
 
-    std::vector<Path> pads;
+    Path pads;
 
     for (size_t i = 0; i < sheet.pageBridges.size(); ++i)
     {
         const auto& bridge = sheet.pageBridges[i];
-        const auto from = finder.find (bridge.getStart()), to = finder.find (bridge.getEnd());
+        const auto from = finder.find (toPolygonPoint (bridge.getStart())),
+                   to = finder.find (toPolygonPoint (bridge.getEnd()));
 
         if (from < 0 || to < 0 || ! stays[(size_t) from] || ! stays[(size_t) to])
             continue;
@@ -99,79 +126,75 @@ Path protectBridgeLandings (SceneSheetSnapshot& sheet, const Path& outline, cons
         sheet.keptBridges[i] = true;
 
         for (const auto end : { bridge.getStart(), bridge.getEnd() })
-        {
-            pads.emplace_back();
-            pads.back().addRectangle (Rectangle<float> ((float) halfSize * 2, (float) halfSize * 2).withCentre (end));
-        }
+            pads.addRectangle (Rectangle<float> ((float) halfSize * 2, (float) halfSize * 2).withCentre (end));
     }
 
-    return uniteAll (pads);
+    return normalisePathPolygons (pads);
 }
 
-Path findRemovableMaterial (const Path& outline, const Path& covered, const Path& keep, double connectorWidth,
-                            const SceneSimplifySettings& s)
+Polygons findRemovableMaterial (const Polygons& outline, const Polygons& covered, const VisibleParts& visible,
+                                const Polygons& keep, double connectorWidth, const SceneSimplifySettings& s)
 {
-    const auto hidden = intersectPaths (outline, covered);
-    const auto visible = uniteAll (findVisibleParts (outline, covered, s, false));
     const auto radius = s.minRemovableWidth * 0.5;
-
-    auto removable = subtract (hidden, grow (visible, s.margin + s.visibleMargin));
+    auto removable =
+        subtract (intersect (outline, covered), grow (uniteAll (visible.parts), s.margin + s.visibleMargin));
     removable = subtract (grow (shrink (removable, radius), radius + s.margin), keep);
 
-    if (removable.isEmpty() || connectorWidth <= 0)
+    if (removable.empty() || connectorWidth <= 0)
         return removable;
 
-    const auto connectors = findConnectors (subtract (outline, removable), outline, connectorWidth, [] {});
-    return grow (shrink (subtract (removable, connectors), radius), radius);
+    const auto connectors = findConnectors (polygonsToPath (subtract (outline, removable)), polygonsToPath (outline),
+                                            connectorWidth, SharedCancel::checkCurrent);
+    return grow (shrink (subtract (removable, pathToPolygons (connectors)), radius), radius);
 }
 
 /** Whether most of a cut part's outline runs along the material, so that filling it adds no island in a hole. */
-bool isMostlyHeldBy (const Path& part, const Path& material, double outsideRatio)
+bool isMostlyHeldBy (const Polygons& part, const EdgeTree& material, double outsideRatio)
 {
     double inside = 0, outside = 0;
 
-    for (PathFlatteningIterator i (part, {}, (float) tolerance); i.next();)
-    {
-        const Line<float> segment (i.x1, i.y1, i.x2, i.y2);
-        const bool isInside = material.contains (segment.getPointAlongLineProportionally (0.5f), (float) tolerance);
-        (isInside ? inside : outside) += segment.getLength();
-    }
+    for (auto& polygon : part)
+        for (size_t i = 0; i < polygon.size(); ++i)
+        {
+            const auto a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+            (material.contains ((a + b) * 0.5) ? inside : outside) += std::sqrt (squaredDistanceBetween (a, b));
+        }
 
     return inside > 0 && outside <= outsideRatio * inside;
 }
 
-Path findClosableCuts (const Path& outline, const Path& covered, const SceneSimplifySettings& s)
+Polygons findClosableCuts (const Polygons& outline, const Polygons& covered, const SceneSimplifySettings& s)
 {
-    const auto cuts = subtractPaths (fillPathHoles (outline), outline);
+    const auto cuts = subtract (outermostContours (outline, FillRule::NonZero), outline);
     const PieceFinder finder (cuts);
     std::vector<bool> isOpen (finder.pieces.size());
     std::vector<double> coveredAreas (finder.pieces.size());
 
-    for (const auto& part : split (shrink (subtract (cuts, covered), s.visibleErosion)))
-        if (const auto i = finder.find (getFirstPoint (part)); i >= 0)
+    for (const auto& part : sortIntoPieces (shrink (subtract (cuts, covered), s.visibleErosion)))
+        if (const auto i = finder.findAround (part); i >= 0)
             isOpen[(size_t) i] = true;
 
-    for (const auto& part : split (shrink (intersectPaths (cuts, covered), 0.01)))
-        if (const auto i = finder.find (getFirstPoint (part)); i >= 0)
-            coveredAreas[(size_t) i] += sheetPathsArea (part);
+    for (const auto& part : sortIntoPieces (shrink (intersect (cuts, covered), 0.01)))
+        if (const auto i = finder.findAround (part); i >= 0)
+            coveredAreas[(size_t) i] += netArea (part);
 
-    std::vector<Path> closed;
+    std::vector<Polygons> closed;
 
     for (size_t i = 0; i < finder.pieces.size(); ++i)
     {
-        isOpen[i] = isOpen[i] || coveredAreas[i] < 0.5 * sheetPathsArea (finder.pieces[i]);
+        isOpen[i] = isOpen[i] || coveredAreas[i] < 0.5 * netArea (finder.pieces[i]);
 
         if (! isOpen[i])
             closed.push_back (finder.pieces[i]);
     }
 
     // Of cuts that can be seen, the parts well behind the sheets in front may still be filled.
-    const auto wellCovered = intersectPaths (cuts, shrink (covered, s.margin + s.coverInset));
-    const auto material = grow (outline, 0.05);
+    const auto wellCovered = intersect (cuts, shrink (covered, s.margin + s.coverInset));
+    const EdgeTree material (grow (outline, 0.05));
 
-    for (const auto& part : split (shrink (wellCovered, s.visibleErosion)))
+    for (const auto& part : sortIntoPieces (shrink (wellCovered, s.visibleErosion)))
     {
-        if (const auto i = finder.find (getFirstPoint (part)); i >= 0 && ! isOpen[(size_t) i])
+        if (const auto i = finder.findAround (part); i >= 0 && ! isOpen[(size_t) i])
             continue;
 
         const auto grown = grow (part, s.visibleErosion);
@@ -205,13 +228,13 @@ std::vector<KelvaneDesignItem> takeDerivedItems (KelvaneDesign& design)
     return derived;
 }
 
-void addDerivedItem (SceneSheetSnapshot& sheet, const Path& pageShape, SceneOperation operation,
+void addDerivedItem (SceneSheetSnapshot& sheet, const Polygons& pageShape, SceneOperation operation,
                      const std::vector<KelvaneDesignItem>& earlier)
 {
-    if (pageShape.isEmpty() || sheetPathsArea (pageShape) < 0.5)
+    if (netArea (pageShape) < 0.5)
         return;
 
-    const auto shape = transformed (pageShape, sheet.designToPage.inverted());
+    const auto shape = transformed (polygonsToPath (pageShape), sheet.designToPage.inverted());
     auto item = makeDerivedItem (simplifyPolygonPath (shape, tolerance), {}, sheet.design);
     item.subtract = operation != SceneOperation::closeHiddenCuts;
 
@@ -241,21 +264,47 @@ void addDerivedItem (SceneSheetSnapshot& sheet, const Path& pageShape, SceneOper
 
 double getScale (const AffineTransform& t) { return std::sqrt (std::abs ((double) t.getDeterminant())); }
 
-/** What the sheet in front cuts out of this one, but for its frame. */
-Path findShapeInFront (const SceneSheetSnapshot& sheet, const Path& outline, const Path& inFront)
+Polygons getFrameOnPage (const SceneSheetSnapshot& sheet)
 {
-    const auto frame = transformed (buildBareSheetOutline (sheet.design), sheet.designToPage);
-    const auto shape = subtract (grow (inFront, 0.02), frame);
-    return shape.isEmpty() ? shape : intersectPaths (shape, grow (outline, 0.2));
+    return normalisePathPolygons (transformed (buildBareSheetOutline (sheet.design), sheet.designToPage));
 }
 
-Path findHiddenMaterial (SceneSheetSnapshot& sheet, const Path& outline, const Path& covered,
-                         const SceneSimplifySettings& s)
+Polygons getOutlineOnPage (const SceneSheetSnapshot& sheet, const CancelCallback& cancelled)
 {
-    const auto frame = transformed (buildBareSheetOutline (sheet.design), sheet.designToPage);
+    const auto built = buildSheetOrThrow (sheet.design, cancelled);
+    return normalisePathPolygons (simplifyPolygonPath (transformed (built.outline, sheet.designToPage), tolerance));
+}
+
+/** What the sheet in front cuts out of this one, but for its frame. */
+Polygons findShapeInFront (const SceneSheetSnapshot& sheet, const Polygons& outline, const Polygons& inFront)
+{
+    const auto shape = subtract (grow (inFront, 0.02), getFrameOnPage (sheet));
+    return shape.empty() ? shape : intersect (shape, grow (outline, 0.2));
+}
+
+Polygons findHiddenMaterial (SceneSheetSnapshot& sheet, const Polygons& outline, const Polygons& covered,
+                             const SceneSimplifySettings& s)
+{
+    const auto frame = getFrameOnPage (sheet);
     const auto bridgeWidth = getScale (sheet.designToPage) * sheet.design.textSheet.bridgeMM;
-    const auto pads = protectBridgeLandings (sheet, outline, covered, frame, bridgeWidth * s.padFactor, s);
-    return findRemovableMaterial (outline, covered, unite (frame, pads), bridgeWidth * s.connectorWidthFactor, s);
+    const VisibleParts visible (outline, covered, s);
+    const auto pads = protectBridgeLandings (sheet, outline, visible, frame, bridgeWidth * s.padFactor);
+    return findRemovableMaterial (outline, covered, visible, unite (frame, pads), bridgeWidth * s.connectorWidthFactor,
+                                  s);
+}
+
+/** For each sheet, the area of the sheets in front of it that the operation looks at. */
+std::vector<Polygons> findAreasInFront (const std::vector<Polygons>& outlines, SceneOperation operation)
+{
+    std::vector<Polygons> areas (outlines.size());
+
+    for (auto i = outlines.size(); i-- > 1;)
+        if (operation != SceneOperation::subtractLayerInFront)
+            areas[i - 1] = unite (areas[i], outlines[i]);
+        else if (i + 1 < outlines.size())
+            areas[i - 1] = outlines[i];
+
+    return areas;
 }
 } // namespace
 
@@ -302,44 +351,43 @@ KelvaneDesignItem makeDerivedItem (const Path& outline, const Path& engrave, con
 int simplifySheetStack (std::vector<SceneSheetSnapshot>& sheets, SceneOperation operation,
                         const SceneSimplifySettings& settings, const CancelCallback& cancelled)
 {
-    Path covered, previous;
-    int numChanged = 0;
+    SharedCancel cancel (cancelled);
+    cancel.check();
+    std::vector<std::vector<KelvaneDesignItem>> earlier;
 
-    for (auto i = sheets.size(); i-- > 0;)
+    for (auto& sheet : sheets)
     {
-        throwIfCancelled (cancelled);
-        auto& sheet = sheets[i];
         sheet.keptBridges.assign (sheet.pageBridges.size(), false);
-        const auto earlier = takeDerivedItems (sheet.design);
-        sheet.changed = ! earlier.empty();
-
-        if (operation != SceneOperation::restoreSheets)
-        {
-            const auto built = buildSheetOrThrow (sheet.design, cancelled);
-            const auto outline = simplifyPolygonPath (transformed (built.outline, sheet.designToPage), tolerance);
-            const bool canTakeItem = ! outline.isEmpty() && ! sheet.designToPage.isSingularity();
-            Path shape;
-
-            if (operation == SceneOperation::subtractLayerInFront)
-            {
-                if (canTakeItem && i + 2 < sheets.size() && ! previous.isEmpty())
-                    shape = findShapeInFront (sheet, outline, previous);
-            }
-            else if (canTakeItem && ! covered.isEmpty())
-            {
-                shape = operation == SceneOperation::removeHiddenMaterial
-                            ? findHiddenMaterial (sheet, outline, covered, settings)
-                            : findClosableCuts (outline, covered, settings);
-            }
-
-            throwIfCancelled (cancelled);
-            addDerivedItem (sheet, shape, operation, earlier);
-            previous = outline;
-            covered = unite (covered, outline);
-        }
-
-        numChanged += sheet.changed ? 1 : 0;
+        earlier.push_back (takeDerivedItems (sheet.design));
+        sheet.changed = ! earlier.back().empty();
     }
 
-    return numChanged;
+    if (operation != SceneOperation::restoreSheets)
+    {
+        const CancelCallback cancelledOnAnyThread = [&cancel] { return cancel.isCancelled(); };
+        std::vector<Polygons> outlines (sheets.size());
+        SharedCancel::forEach (sheets.size(),
+                               [&] (size_t i) { outlines[i] = getOutlineOnPage (sheets[i], cancelledOnAnyThread); });
+        const auto inFront = findAreasInFront (outlines, operation);
+
+        const auto simplify = [&] (size_t i)
+        {
+            auto& sheet = sheets[i];
+
+            if (outlines[i].empty() || inFront[i].empty() || sheet.designToPage.isSingularity())
+                return;
+
+            const auto shape = operation == SceneOperation::subtractLayerInFront
+                                   ? findShapeInFront (sheet, outlines[i], inFront[i])
+                               : operation == SceneOperation::removeHiddenMaterial
+                                   ? findHiddenMaterial (sheet, outlines[i], inFront[i], settings)
+                                   : findClosableCuts (outlines[i], inFront[i], settings);
+            addDerivedItem (sheet, shape, operation, earlier[i]);
+        };
+
+        // Nothing lies in front of the last one.
+        SharedCancel::forEach (jmax (sheets.size(), (size_t) 1) - 1, simplify);
+    }
+
+    return (int) std::count_if (sheets.begin(), sheets.end(), [] (auto& sheet) { return sheet.changed; });
 }

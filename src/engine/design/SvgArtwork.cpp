@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
-#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "engine/design/SvgPaint.h"
+#include "engine/sheetbuild/geometry/Tangles.h"
 #include "framework/core/OutsideText.h"
 
 namespace
@@ -211,7 +212,8 @@ std::vector<Path> splitIntoSubPaths (const Path& path)
     return parts;
 }
 
-Path getStrokeOutline (const DrawablePath& drawable)
+/** The area of a stroke, in parts when it crosses itself all over. */
+std::vector<Path> getStrokeOutlines (const DrawablePath& drawable)
 {
     constexpr float accuracy = 4.0f;
     const auto& dashes = drawable.getDashLengths();
@@ -225,7 +227,7 @@ Path getStrokeOutline (const DrawablePath& drawable)
                > maxDashesOfShape)
     {
         stroke.createStrokedPath (outline, drawable.getPath(), {}, accuracy);
-        return outline;
+        return isTangled (outline) ? strokeInParts (drawable.getPath(), stroke, accuracy) : std::vector { outline };
     }
 
     for (const auto& line : splitIntoSubPaths (drawable.getPath()))
@@ -235,7 +237,7 @@ Path getStrokeOutline (const DrawablePath& drawable)
         outline.addPath (dashed);
     }
 
-    return outline;
+    return isTangled (outline) ? splitIntoSubPaths (outline) : std::vector { outline };
 }
 
 void collectShapes (const Drawable& drawable, const AffineTransform& parentTransform, SvgShapes& shapes)
@@ -258,7 +260,8 @@ void collectShapes (const Drawable& drawable, const AffineTransform& parentTrans
             add (shape->getPath(), isEngravingGrey (shape->getFill()) ? shapes.grey : shapes.other);
 
         if (shape->getStrokeType().getStrokeThickness() > 0 && ! shape->getStrokeFill().isInvisible())
-            add (getStrokeOutline (*shape), shapes.other);
+            for (auto& outline : getStrokeOutlines (*shape))
+                add (std::move (outline), shapes.other);
     }
     else
     {
@@ -273,7 +276,7 @@ bool unite (const std::vector<Path>& paths, Path& result, String& error, const C
 {
     try
     {
-        result = paths.empty() ? Path() : unionPaths (paths, cancelled);
+        result = paths.empty() ? Path() : unionTangledPaths (paths, cancelled);
         return true;
     }
     catch (const std::runtime_error& e)
@@ -326,9 +329,7 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
     if (error.isNotEmpty())
         return nullptr;
 
-    // Shapes are black unless they say otherwise; the toolkit would leave out those that are not closed.
-    if (! xml->hasAttribute ("fill") && ! xml->getStringAttribute ("style").contains ("fill:"))
-        xml->setAttribute ("fill", "black");
+    resolveSvgPaint (*xml);
 
     // A few characters can ask for billions of dashes; such a drawing keeps solid lines.
     auto solid = std::make_unique<XmlElement> (*xml);

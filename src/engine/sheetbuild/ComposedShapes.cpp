@@ -1,25 +1,25 @@
 #include "engine/sheetbuild/ComposedShapes.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
-ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes, SharedCancel& cancel)
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes)
 {
     ComposedShapes composed (shapes.size());
     const auto bounds = boundsOf (inner);
     const auto isRectangle =
         inner.size() == 1 && std::abs (signedArea (inner.front())) == bounds.getWidth() * bounds.getHeight();
 
-    parallelFor ((int) shapes.size(),
-                 [&] (int i)
-                 {
-                     cancel.check();
-                     auto& shape = composed[(size_t) i];
-                     shape = { normalisePathPolygons (shapes[(size_t) i].outline), shapes[(size_t) i].subtract };
+    SharedCancel::forEach (shapes.size(),
+                           [&] (size_t i)
+                           {
+                               auto& shape = composed[i];
+                               shape = { normalisePathPolygons (shapes[i].outline), shapes[i].subtract };
 
-                     if (! (isRectangle && bounds.contains (boundsOf (shape.area))))
-                         shape.area = intersectPolygons (shape.area, inner);
-                 });
+                               if (! (isRectangle && bounds.contains (boundsOf (shape.area))))
+                                   shape.area = intersectPolygons (shape.area, inner);
+                           });
 
     return composed;
 }
@@ -36,30 +36,28 @@ std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, co
     // of them when later shapes filled them again, and all that a frame gains is what later cuts leave of its shapes.
     std::vector<Polygons> changes (shapes.size());
 
-    parallelFor ((int) shapes.size(),
-                 [&] (int index)
-                 {
-                     const auto i = (size_t) index;
+    SharedCancel::forEach (
+        shapes.size(),
+        [&] (size_t i)
+        {
+            if (shapes[i].subtract != fullSheet || shapes[i].area.empty())
+                return;
 
-                     if (shapes[i].subtract != fullSheet || shapes[i].area.empty())
-                         return;
+            cancel.check();
+            const auto& box = boxes[i];
+            Polygons later;
 
-                     cancel.check();
-                     const auto& box = boxes[i];
-                     Polygons later;
+            for (auto k = i + 1; k < shapes.size(); ++k)
+                if (shapes[k].subtract != fullSheet && ! shapes[k].area.empty() && squaredGap (box, boxes[k]) == 0)
+                {
+                    const auto near =
+                        PolygonClipper (shapes[k].area)
+                            .clip (box.getX() - 1, box.getY() - 1, box.getRight() + 1, box.getBottom() + 1);
+                    later.insert (later.end(), near.begin(), near.end());
+                }
 
-                     for (auto k = i + 1; k < shapes.size(); ++k)
-                         if (shapes[k].subtract != fullSheet && ! shapes[k].area.empty()
-                             && squaredGap (box, boxes[k]) == 0)
-                         {
-                             const auto near =
-                                 PolygonClipper (shapes[k].area)
-                                     .clip (box.getX() - 1, box.getY() - 1, box.getRight() + 1, box.getBottom() + 1);
-                             later.insert (later.end(), near.begin(), near.end());
-                         }
-
-                     changes[i] = later.empty() ? shapes[i].area : subtractPolygons (shapes[i].area, later);
-                 });
+            changes[i] = later.empty() ? shapes[i].area : subtractPolygons (shapes[i].area, later);
+        });
 
     cancel.check();
     return combineIntoPieces (fullSheet ? ClipType::Difference : ClipType::Union, start, joinPieces (changes),

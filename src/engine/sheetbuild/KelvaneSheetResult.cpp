@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/KelvaneSheetResult.h"
 #include "framework/core/Numbers.h"
+#include "framework/core/PairMerger.h"
 
 void KelvaneSheetResult::saveBridgesToPropertySet (PropertySet& set, bool storeBridges) const
 {
@@ -9,15 +10,17 @@ void KelvaneSheetResult::saveBridgesToPropertySet (PropertySet& set, bool storeB
     if (! storeBridges)
         return;
 
+    PairMerger pairs (set);
+
     for (size_t i = 0; i < solvedBridges.size(); ++i)
     {
         const auto& bridge = solvedBridges[i];
         const auto key = "DesignSolvedBridge" + String (i);
-        set.setValue (key + "X1", generalNumber (bridge.x1, 15));
-        set.setValue (key + "Y1", generalNumber (bridge.y1, 15));
-        set.setValue (key + "X2", generalNumber (bridge.x2, 15));
-        set.setValue (key + "Y2", generalNumber (bridge.y2, 15));
-        set.setValue (key + "Width", generalNumber (bridge.width, 9));
+        pairs.set (key + "X1", generalNumber (bridge.x1, 15));
+        pairs.set (key + "Y1", generalNumber (bridge.y1, 15));
+        pairs.set (key + "X2", generalNumber (bridge.x2, 15));
+        pairs.set (key + "Y2", generalNumber (bridge.y2, 15));
+        pairs.set (key + "Width", generalNumber (bridge.width, 9));
     }
 }
 
@@ -26,12 +29,13 @@ bool KelvaneSheetResult::loadBridgesFromPropertySet (const PropertySet& set)
     const auto count = set.getIntValue ("DesignSolvedBridgeCount", -1);
     internalSupports = set.getIntValue ("DesignInternalSupports");
     solvedBridges.assign ((size_t) jlimit (0, 4096, count), {});
+    const auto pairs = PairMerger::forReading (set);
 
     for (size_t i = 0; i < solvedBridges.size(); ++i)
     {
         const auto key = "DesignSolvedBridge" + String (i);
         const auto read = [&] (const char* part, double defaultValue)
-        { return finiteFloat (finiteNumber (set.getValue (key + part), defaultValue), (float) defaultValue); };
+        { return finiteFloat (finiteNumber (pairs.get (key + part), defaultValue), (float) defaultValue); };
 
         solvedBridges[i] = { read ("X1", 0), read ("Y1", 0), read ("X2", 0),
                              read ("Y2", 0), true,           jlimit (0.1f, 1.0f, read ("Width", 1)) };

@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/KelvaneTextSheet.h"
 #include "framework/core/Numbers.h"
+#include "framework/core/PairMerger.h"
 
 namespace
 {
@@ -10,40 +11,42 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
     return finiteNumber (set.getValue (key), defaultValue);
 }
 
-float readFloat (const PropertySet& set, const String& key, float defaultValue)
+float readFraction (const PairMerger& pairs, const String& key, float defaultValue = 0)
 {
-    return finiteFloat (readNumber (set, key, defaultValue), defaultValue);
+    return finiteFloat (finiteNumber (pairs.get (key), defaultValue), defaultValue);
 }
 
-void writeBridges (PropertySet& set, const String& prefix, const KelvaneBridgeList& bridges)
+bool readFlag (const PairMerger& pairs, const String& key) { return pairs.get (key).getIntValue() != 0; }
+
+void writeBridges (PairMerger& pairs, const String& prefix, const KelvaneBridgeList& bridges)
 {
     for (size_t i = 0; i < bridges.size(); ++i)
     {
         const auto& bridge = bridges[i];
         const auto key = prefix + String (i);
-        set.setValue (key + "X1", generalNumber (bridge.x1, 15));
-        set.setValue (key + "Y1", generalNumber (bridge.y1, 15));
-        set.setValue (key + "X2", generalNumber (bridge.x2, 15));
-        set.setValue (key + "Y2", generalNumber (bridge.y2, 15));
-        set.setValue (key + "Automatic", bridge.automatic);
-        set.setValue (key + "Width", generalNumber (bridge.width, 9));
+        pairs.set (key + "X1", generalNumber (bridge.x1, 15));
+        pairs.set (key + "Y1", generalNumber (bridge.y1, 15));
+        pairs.set (key + "X2", generalNumber (bridge.x2, 15));
+        pairs.set (key + "Y2", generalNumber (bridge.y2, 15));
+        pairs.set (key + "Automatic", bridge.automatic ? "1" : "0");
+        pairs.set (key + "Width", generalNumber (bridge.width, 9));
     }
 }
 
-KelvaneBridgeList readBridges (const PropertySet& set, const String& prefix)
+KelvaneBridgeList readBridges (const PairMerger& pairs, const String& prefix)
 {
-    KelvaneBridgeList bridges ((size_t) jlimit (0, maxListSize, set.getIntValue (prefix + "Count")));
+    KelvaneBridgeList bridges ((size_t) jlimit (0, maxListSize, pairs.get (prefix + "Count").getIntValue()));
 
     for (size_t i = 0; i < bridges.size(); ++i)
     {
         auto& bridge = bridges[i];
         const auto key = prefix + String (i);
-        bridge.x1 = readFloat (set, key + "X1", 0);
-        bridge.y1 = readFloat (set, key + "Y1", 0);
-        bridge.x2 = readFloat (set, key + "X2", 0);
-        bridge.y2 = readFloat (set, key + "Y2", 0);
-        bridge.automatic = set.getBoolValue (key + "Automatic");
-        bridge.width = jlimit (0.1f, 1.0f, readFloat (set, key + "Width", 1));
+        bridge.x1 = readFraction (pairs, key + "X1");
+        bridge.y1 = readFraction (pairs, key + "Y1");
+        bridge.x2 = readFraction (pairs, key + "X2");
+        bridge.y2 = readFraction (pairs, key + "Y2");
+        bridge.automatic = readFlag (pairs, key + "Automatic");
+        bridge.width = jlimit (0.1f, 1.0f, readFraction (pairs, key + "Width", 1));
     }
 
     return bridges;
@@ -51,12 +54,10 @@ KelvaneBridgeList readBridges (const PropertySet& set, const String& prefix)
 
 int knownPattern (int pattern)
 {
-    if (pattern == 6) // an older name of "4 sides"
-        return 3;
+    if (pattern == SupportPattern::formerFourSides)
+        return SupportPattern::fourSides;
 
-    const bool known =
-        (pattern >= 0 && pattern <= 5) || (pattern >= 10 && pattern <= 14) || (pattern >= 20 && pattern <= 22);
-    return known ? pattern : 0;
+    return SupportPattern::isKnown (pattern) ? pattern : SupportPattern::shortest;
 }
 } // namespace
 
@@ -80,20 +81,21 @@ void KelvaneTextSheet::writeProperties (PropertySet& set) const
 
     set.setValue ("TextOpeningCount", (int) openings.size());
     set.setValue ("TextBridgeCount", (int) bridges.size());
+    PairMerger pairs (set);
 
     for (size_t i = 0; i < openings.size(); ++i)
     {
         const auto key = "TextOpening" + String (i);
-        set.setValue (key + "Ellipse", openings[i].ellipse);
-        writeNumber (key + "X", openings[i].x);
-        writeNumber (key + "Y", openings[i].y);
-        writeNumber (key + "W", openings[i].w);
-        writeNumber (key + "H", openings[i].h);
+        pairs.set (key + "Ellipse", openings[i].ellipse ? "1" : "0");
+        pairs.set (key + "X", generalNumber (openings[i].x, 6));
+        pairs.set (key + "Y", generalNumber (openings[i].y, 6));
+        pairs.set (key + "W", generalNumber (openings[i].w, 6));
+        pairs.set (key + "H", generalNumber (openings[i].h, 6));
     }
 
-    writeBridges (set, "TextBridge", bridges);
-    set.setValue ("TextSetAsideBridgeCount", (int) setAsideBridges.size());
-    writeBridges (set, "TextSetAsideBridge", setAsideBridges);
+    writeBridges (pairs, "TextBridge", bridges);
+    pairs.set ("TextSetAsideBridgeCount", String (setAsideBridges.size()));
+    writeBridges (pairs, "TextSetAsideBridge", setAsideBridges);
 }
 
 void KelvaneTextSheet::readProperties (const PropertySet& set)
@@ -111,20 +113,21 @@ void KelvaneTextSheet::readProperties (const PropertySet& set)
     bridgeMM = jlimit (0.25, 50.0, readNumber (set, "TextBridgeMM", 1.5));
     lineSpacing = jlimit (0.5, 3.0, readNumber (set, "TextLineSpacing", 1.15));
 
+    const auto pairs = PairMerger::forReading (set);
     openings.resize ((size_t) jlimit (0, maxListSize, set.getIntValue ("TextOpeningCount")));
 
     for (size_t i = 0; i < openings.size(); ++i)
     {
         const auto key = "TextOpening" + String (i);
-        openings[i].ellipse = set.getBoolValue (key + "Ellipse");
-        openings[i].x = readFloat (set, key + "X", 0);
-        openings[i].y = readFloat (set, key + "Y", 0);
-        openings[i].w = jmax (0.0f, readFloat (set, key + "W", 0));
-        openings[i].h = jmax (0.0f, readFloat (set, key + "H", 0));
+        openings[i].ellipse = readFlag (pairs, key + "Ellipse");
+        openings[i].x = readFraction (pairs, key + "X");
+        openings[i].y = readFraction (pairs, key + "Y");
+        openings[i].w = jmax (0.0f, readFraction (pairs, key + "W"));
+        openings[i].h = jmax (0.0f, readFraction (pairs, key + "H"));
     }
 
-    bridges = readBridges (set, "TextBridge");
-    setAsideBridges = readBridges (set, "TextSetAsideBridge");
+    bridges = readBridges (pairs, "TextBridge");
+    setAsideBridges = readBridges (pairs, "TextSetAsideBridge");
 }
 
 bool KelvaneTextSheet::putBridgesAside()

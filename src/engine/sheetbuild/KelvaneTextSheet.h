@@ -2,6 +2,7 @@
 
 #include "engine/sheetbuild/KelvaneBridge.h"
 #include "engine/sheetbuild/KelvaneTextOpening.h"
+#include "engine/sheetbuild/SupportPattern.h"
 #include "framework/core/toolkit.h"
 
 /** The stencil settings of a sheet: its borders, how wide its bridges are and who plans them, its openings and its
@@ -14,7 +15,7 @@ struct KelvaneTextSheet
     bool isSheet = true; // false marks older artwork that is plain text
     bool cutout = false; // lettering cut out of a whole sheet, not solid letters in a frame
     bool autoSupports = true;
-    int supportPattern = 0; // 0 shortest, 1-5 directional, 10-14 each piece, 20 and 21 strong, 22 smart
+    int supportPattern = SupportPattern::shortest;
 
     double borderLeftMM = 4.0;
     double borderTopMM = 4.0;

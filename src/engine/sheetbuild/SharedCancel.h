@@ -3,31 +3,33 @@
 #include "framework/core/Parallel.h"
 
 #include <atomic>
-#include <stdexcept>
 #include <thread>
 
-/** Lets all threads of a parallelFor stop when the caller says so, although only the thread that made this object ever
-    asks the callback. */
+/** Lets all threads of a job stop when the caller says so, although only the thread that made this object ever asks the
+    callback. While it lives it is that thread's current one, which every boolean operation looks at before it begins.
+ */
 class SharedCancel
 {
 public:
-    explicit SharedCancel (const CancelCallback& callbackToAsk)
-        : callback (callbackToAsk)
-    {
-    }
+    explicit SharedCancel (const CancelCallback& callbackToAsk);
+    ~SharedCancel();
+
+    /** From any thread. */
+    bool isCancelled();
 
     /** Throws std::runtime_error ("Cancelled"). */
-    void check()
-    {
-        if (callback && std::this_thread::get_id() == owner && callback())
-            cancelled = true;
+    void check();
 
-        if (cancelled)
-            throw std::runtime_error ("Cancelled");
-    }
+    /** The same for the calling thread's current one, if it has one. */
+    static void checkCurrent();
+
+    /** As parallelFor, with a check before every call. The bodies have the caller's current SharedCancel as theirs, and
+        its callback is still asked while the caller waits for the last of them. */
+    static void forEach (size_t count, const std::function<void (size_t)>& body);
 
 private:
     const CancelCallback& callback;
     const std::thread::id owner = std::this_thread::get_id();
     std::atomic<bool> cancelled { false };
+    SharedCancel* const outer;
 };

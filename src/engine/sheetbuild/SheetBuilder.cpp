@@ -2,6 +2,7 @@
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BarGrip.h"
+#include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeFillets.h"
 #include "engine/sheetbuild/bridges/Hairlines.h"
 #include "engine/sheetbuild/bridges/ShortestJoins.h"
@@ -39,6 +40,7 @@ public:
         , width (widthMM)
         , height (heightMM)
         , cancelled (cancelCallback)
+        , cancel (cancelCallback)
     {
     }
 
@@ -65,8 +67,7 @@ public:
 
     void applyShapes (const std::vector<KelvaneSheetShape>& shapes)
     {
-        SharedCancel cancel (cancelled);
-        composed = shapesWithin (inner, shapes, cancel);
+        composed = shapesWithin (inner, shapes);
         setPieces (composeMaterial (emptySheet, isFullSheet, composed, narrowestMM, cancel));
 
         for (auto& shape : shapes)
@@ -89,7 +90,7 @@ public:
         if (settings.bridges.empty())
             return;
 
-        auto bars = shapeBridgeBars (sheet, drawnSegments(), settings.bridgeMM, cancelled);
+        auto bars = shapeBridgeBars (sheet, drawnSegments(), settings.bridgeMM, cancelled, &outer);
         drawnSpans = std::move (bars.spans);
 
         if (bars.polygons.empty())
@@ -109,13 +110,13 @@ public:
         if (! hairlines.empty())
             setPieces (cutHairlines (sheet, hairlines));
 
-        if (isStrong())
+        if (isSupportedByStrongPlanner())
             dropTinyPieces();
     }
 
     bool wantsAutomaticSupports() const
     {
-        return settings.autoSupports && (pieces.size() >= 2 || settings.supportPattern >= 20);
+        return settings.autoSupports && (pieces.size() >= 2 || SupportPattern::tiesNecks (settings.supportPattern));
     }
 
     void planSupports (const KelvaneBridgeList* extraBridges)
@@ -125,8 +126,14 @@ public:
                 extraSegments.push_back (segmentOf (bridge, false));
 
         throwIfCancelled (cancelled);
+        const auto unsupported = pieces;
         applyJoins (plannedJoins());
-        mendWeakPlaces();
+        auto hairlines = findHairlines (sheet, cancelled);
+
+        if (replaceCutBars (hairlines, unsupported))
+            hairlines = findHairlines (sheet, cancelled);
+
+        mendWeakPlaces (std::move (hairlines));
     }
 
     void applySolution (const KelvaneSheetSolution& solution)
@@ -154,7 +161,7 @@ public:
     void finish()
     {
         throwIfCancelled (cancelled);
-        separateOutlines (pieces);
+        separateOutlines (pieces, narrowestMM);
         sheet = joinPieces (pieces);
         throwIfCancelled (cancelled);
         result.outline = polygonsToPath (sheet);
@@ -165,7 +172,7 @@ public:
             result.loosePieces.addPath (polygonsToPath (pieces[i]));
 
         if (result.pieces != 1)
-            result.warning = settings.autoSupports && settings.supportPattern != 0
+            result.warning = settings.autoSupports && settings.supportPattern != SupportPattern::shortest
                                  ? "Loose pieces remain. Add a bridge or choose another support pattern."
                                  : "Loose pieces remain. Add bridges or enable automatic supports.";
     }
@@ -175,6 +182,7 @@ private:
     const KelvaneTextSheet& settings;
     const double width, height;
     const CancelCallback& cancelled;
+    SharedCancel cancel;
 
     Polygons outer;      // the sheet area
     Polygons inner;      // the area inside the borders, which shapes may change
@@ -212,19 +220,17 @@ private:
     {
         const auto pattern = settings.supportPattern;
 
-        if (pattern >= 1 && pattern <= 5)
+        if (SupportPattern::isDirectional (pattern))
             return directionalJoins();
 
-        if (pattern >= 10 && pattern <= 14)
-            return planEachPieceSupports (
-                pieces, { pattern <= 11 || pattern == 14, pattern == 11 || pattern == 13, pattern == 14 },
-                settings.bridgeMM, cancelled);
+        if (SupportPattern::isEachPiece (pattern))
+            return eachPieceJoins();
 
         switch (pattern)
         {
-            case 20: return strongJoins (StrongSupportSettings::stronger (settings.scale));
-            case 21: return strongJoins (StrongSupportSettings::strong());
-            case 22: return smartJoins();
+            case SupportPattern::stronger: return strongJoins (StrongSupportSettings::stronger (settings.scale));
+            case SupportPattern::strong: return strongJoins (StrongSupportSettings::strong());
+            case SupportPattern::smart: return smartJoins();
             default: return shortestJoins();
         }
     }
@@ -233,13 +239,23 @@ private:
     {
         std::vector<ShapeRegion> regions;
 
-        if (settings.supportPattern != 3)
+        if (settings.supportPattern != SupportPattern::fourSides)
             regions = findShapeRegions (composed, emptySheet, cancelled);
 
         auto supports =
             planDirectionalSupports (regions, pieces, settings.supportPattern, settings.bridgeMM, cancelled);
         result.internalSupports = supports.internal;
         return std::move (supports.joins);
+    }
+
+    SupportJoins eachPieceJoins() const
+    {
+        using namespace SupportPattern;
+        const auto pattern = settings.supportPattern;
+        const EachPiecePattern joins { pattern != eachOneVertical && pattern != eachTwoVertical,
+                                       pattern == eachTwoHorizontal || pattern == eachTwoVertical,
+                                       pattern == eachBothWays };
+        return planEachPieceSupports (pieces, joins, settings.bridgeMM, cancelled);
     }
 
     SupportJoins strongJoins (const StrongSupportSettings& strongSettings)
@@ -294,9 +310,12 @@ private:
         return segments;
     }
 
-    bool isStrong() const
+    /** Also when its bars were made editable: that must not bring back what it has left out. */
+    bool isSupportedByStrongPlanner() const
     {
-        return settings.autoSupports && (settings.supportPattern == 20 || settings.supportPattern == 21);
+        const auto isPlanned = [] (const KelvaneBridge& bridge) { return bridge.automatic; };
+        return SupportPattern::isStrong (settings.supportPattern)
+               && (settings.autoSupports || std::any_of (settings.bridges.begin(), settings.bridges.end(), isPlanned));
     }
 
     /** Pieces smaller than a bridge is wide are not worth a bar to the strong planner. */
@@ -322,19 +341,43 @@ private:
         return parts;
     }
 
+    /** A bar that the hairlines cut through would be a burr and no support. Lays the bars again without those, and ties
+        what they held anew; false when there is none. */
+    bool replaceCutBars (const Polygons& hairlines, const std::vector<Polygons>& unsupported)
+    {
+        if (hairlines.empty())
+            return false;
+
+        const PolygonClipper material (sheet), cuts (hairlines);
+        const auto internal = (size_t) result.internalSupports;
+        KelvaneBridgeList sound;
+
+        for (size_t i = 0; i < result.solvedBridges.size(); ++i)
+            if (! isBarCutThrough (segmentOf (result.solvedBridges[i], true), material, cuts))
+                sound.push_back (result.solvedBridges[i]);
+            else if (i < internal)
+                --result.internalSupports;
+
+        if (sound.size() == result.solvedBridges.size())
+            return false;
+
+        result.solvedBridges.clear();
+        result.automaticBridgeMaterial.clear();
+        automaticSpans.clear();
+        setPieces (unsupported);
+        applyBridges (sound);
+        applyJoins (shortestJoins());
+        return true;
+    }
+
     /** Bars can still meet thin material so that next to nothing holds it. Such places are cut, and what hung on them
         gets a bar of its own; what still hangs loosely after a few rounds is reported as a loose piece. */
-    void mendWeakPlaces()
+    void mendWeakPlaces (Polygons hairlines)
     {
         constexpr int mostRounds = 3;
 
-        for (int round = 0; round <= mostRounds; ++round)
+        for (int round = 0; ! hairlines.empty(); ++round)
         {
-            const auto hairlines = findHairlines (sheet, cancelled);
-
-            if (hairlines.empty())
-                return;
-
             std::vector<Polygons> parts;
             SupportJoins joins;
 
@@ -352,26 +395,30 @@ private:
 
             setPieces (std::move (parts));
 
-            if (round < mostRounds)
-                applyJoins (joins);
+            if (round == mostRounds)
+                return;
+
+            applyJoins (joins);
+            hairlines = findHairlines (sheet, cancelled);
         }
     }
 
     void applyJoins (const SupportJoins& joins)
     {
-        const EdgeTree material (sheet);
+        const EdgeTree material (sheet), sheetArea (outer);
         const auto w = (float) width, h = (float) height;
         KelvaneBridgeList bridges (joins.size());
 
-        parallelFor ((int) joins.size(),
-                     [&] (int i)
-                     {
-                         auto& join = joins[(size_t) i];
-                         Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
-                         extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
-                         extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
-                         bridges[(size_t) i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
-                     });
+        SharedCancel::forEach (joins.size(),
+                               [&] (size_t i)
+                               {
+                                   auto& join = joins[i];
+                                   Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
+                                   extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
+                                   extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
+                                   moveBarOntoSheet (start, end, settings.bridgeMM * join.width, sheetArea, material);
+                                   bridges[i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
+                               });
 
         applyBridges (bridges);
     }
@@ -389,7 +436,7 @@ private:
         for (auto& bridge : bridges)
             segments.push_back (segmentOf (bridge, true));
 
-        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled);
+        auto bars = shapeBridgeBars (sheet, segments, settings.bridgeMM, cancelled, &outer);
         automaticSpans.insert (automaticSpans.end(), bars.spans.begin(), bars.spans.end());
 
         const auto material = intersectPolygons (unitePolygons (bars.polygons), outer);

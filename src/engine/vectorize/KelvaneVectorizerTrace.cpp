@@ -245,6 +245,69 @@ LabelledPicture labelByRegions (const Analysis& analysis, const KelvaneTraceSett
     return result;
 }
 
+bool isMiddleTone (Colour colour)
+{
+    const auto luminance = getLuminance (colour.getRed(), colour.getGreen(), colour.getBlue()) / 255;
+    return luminance >= 1.0 / 3 && luminance < 2.0 / 3;
+}
+
+/** Where a grey picture has a middle tone of its own, and not merely on the way from dark to light. */
+cv::Mat findMiddleTones (const cv::Mat& traceImage)
+{
+    constexpr int darkest = 64, lightest = 192, step = 32;
+    const auto neighbours = cv::getStructuringElement (cv::MORPH_RECT, { 5, 5 });
+    cv::Mat grey, darker, lighter;
+    cv::extractChannel (traceImage, grey, 0);
+    cv::erode (grey, darker, neighbours);
+    cv::dilate (grey, lighter, neighbours);
+    return (grey >= darkest) & (grey < lightest) & ((grey - darker < step) | (lighter - grey < step));
+}
+
+/** The blur makes a grey rim of every edge between black and white, and a shape is engraved where it is grey. Such
+    pixels go to the darker or the lighter side. */
+void dissolveGreyRims (LabelledPicture& picture, const cv::Mat& sharp, const cv::Mat& blurred, double blurSigma)
+{
+    const auto reach = 2 + (int) std::ceil (blurSigma);
+    cv::Mat nearGrey;
+    cv::dilate (findMiddleTones (sharp), nearGrey,
+                cv::getStructuringElement (cv::MORPH_RECT, { 2 * reach + 1, 2 * reach + 1 }));
+
+    std::vector<bool> isMiddle;
+    std::transform (picture.palette.begin(), picture.palette.end(), std::back_inserter (isMiddle), isMiddleTone);
+
+    for (int i = 0; i < (int) picture.labels.total(); ++i)
+    {
+        auto& label = picture.labels.ptr<int>()[i];
+
+        if (label < 0 || ! isMiddle[(size_t) label] || nearGrey.data[i] != 0)
+            continue;
+
+        auto nearest = std::numeric_limits<int>::max();
+
+        for (size_t other = 0; other < picture.palette.size(); ++other)
+            if (const auto distance = std::abs (picture.palette[other].getRed() - blurred.ptr<cv::Vec4b>()[i][0]);
+                ! isMiddle[other] && distance < nearest)
+            {
+                nearest = distance;
+                label = (int) other;
+            }
+    }
+}
+
+LabelledPicture labelByTones (const Image& picture, const KelvaneTraceSettings& settings, cv::Size size,
+                              const Cleanup& cleanup, const CancelCallback& cancelled,
+                              std::shared_ptr<const Analysis>* slot)
+{
+    const auto analysis = analyse (picture, settings, size, cleanup, cancelled, slot);
+    auto labelled = labelByRegions (*analysis, settings, cancelled);
+
+    if (settings.shapeCleanup && analysis->greyscale && ! settings.removeLightest)
+        dissolveGreyRims (labelled, makeTraceImage (picture, size, true, 0, cancelled), analysis->traceImage,
+                          cleanup.blurSigma);
+
+    return labelled;
+}
+
 /** Gives every pixel the label that is most frequent around it, the smallest of equals. */
 void smoothLabels (LabelledPicture& picture, int radius, const CancelCallback& cancelled)
 {
@@ -297,10 +360,9 @@ void traceColours (const Image& picture, const KelvaneTraceSettings& settings, c
     result.width = size.width;
     result.height = size.height;
 
-    auto labelled =
-        settings.mode == KelvaneTraceSettings::blackAndWhite
-            ? labelByThreshold (picture, settings, size, cleanup, cancelled)
-            : labelByRegions (*analyse (picture, settings, size, cleanup, cancelled, slot), settings, cancelled);
+    auto labelled = settings.mode == KelvaneTraceSettings::blackAndWhite
+                        ? labelByThreshold (picture, settings, size, cleanup, cancelled)
+                        : labelByTones (picture, settings, size, cleanup, cancelled, slot);
 
     if (cleanup.filterRadius >= 1)
         smoothLabels (labelled, cleanup.filterRadius, cancelled);

@@ -1,10 +1,11 @@
 #include "engine/vectorize/VectorizeWorker.h"
 
 #include "engine/vectorize/Luminance.h"
-#include "engine/vectorize/PictureFileHeader.h"
 #include "engine/vectorize/PictureResampling.h"
 #include "engine/vectorize/TraceStopped.h"
 #include "framework/image/ImageDecoder.h"
+#include "framework/image/JpegFile.h"
+#include "framework/image/PictureHeader.h"
 
 namespace
 {
@@ -27,6 +28,14 @@ Image turnUpright (const Image& image, int orientation)
     return turned;
 }
 
+/** 0 for all but JPEG files. */
+int readOrientation (const File& file)
+{
+    JpegFile jpeg;
+    jpeg.readJpegFile (file.getFullPathName());
+    return jpeg.metadata.orientation;
+}
+
 /** @param message  becomes the reason when there is no picture */
 Image loadPicture (const File& file, String& message)
 {
@@ -38,15 +47,22 @@ Image loadPicture (const File& file, String& message)
         return {};
     }
 
-    const auto header = readPictureFileHeader (file);
-    const auto image = header.numPixels > mostPixels ? Image() : decodeImage (file);
+    // No more than its size: a device has none and never ends.
+    MemoryBlock data;
 
-    if (jmax (header.numPixels, (int64) image.getWidth() * image.getHeight()) > mostPixels)
+    if (FileInputStream stream (file); stream.openedOk())
+        stream.readIntoMemoryBlock (data, (ssize_t) file.getSize());
+
+    const auto numPixels = readPictureHeader (data).getNumPixels();
+    MemoryInputStream stream (data, false);
+    const auto image = numPixels > mostPixels ? Image() : decodeImage (stream);
+
+    if (jmax (numPixels, (int64) image.getWidth() * image.getHeight()) > mostPixels)
         message = "Choose an image with fewer than 32 million pixels.";
     else if (image.isNull())
         message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
 
-    return message.isEmpty() ? turnUpright (image, header.orientation) : Image();
+    return message.isEmpty() ? turnUpright (image, readOrientation (file)) : Image();
 }
 
 /** Takes over what the request wants to have detected. */
@@ -127,92 +143,52 @@ Image prepareTraceImage (const Image& source, const Image& mask, Rectangle<float
 
 //==============================================================================
 VectorizeWorker::VectorizeWorker()
-    : Thread ("Kelvane vector preview")
+    : worker ("Kelvane vector preview", [this] (auto& request, auto& cancelled) { return run (request, cancelled); })
 {
-    startThread (Priority::low);
 }
 
-VectorizeWorker::~VectorizeWorker()
+void VectorizeWorker::setCurrentGeneration (int generation)
 {
-    signalThreadShouldExit();
-    notify();
-    stopThread (-1);
+    if (std::exchange (currentGeneration, generation) != generation)
+        worker.cancel();
 }
 
 void VectorizeWorker::postRequest (const VectorizeRequest& request)
 {
-    const ScopedLock scope (lock);
-    pending = std::make_unique<VectorizeRequest> (request);
-    notify();
-}
-
-std::unique_ptr<VectorizeResult> VectorizeWorker::takeResult()
-{
-    const ScopedLock scope (lock);
-    return std::move (ready);
+    if (request.generation == currentGeneration)
+        worker.post (request);
 }
 
 void VectorizeWorker::reset()
 {
-    const ScopedLock scope (lock);
-    pending = nullptr;
-    ready = nullptr;
     resetCaches = true;
-    notify();
+    worker.post (std::nullopt);
 }
 
-std::unique_ptr<VectorizeRequest> VectorizeWorker::takeRequest()
+VectorizeResult VectorizeWorker::run (std::optional<VectorizeRequest>& request, const CancelCallback& cancelled)
 {
-    const ScopedLock scope (lock);
-
-    if (std::exchange (resetCaches, false))
+    if (resetCaches.exchange (false))
     {
         traceAnalysis = nullptr;
         selectionAnalysis = nullptr;
         preparedImage = cachedSource = cachedMask = {};
     }
 
-    return std::move (pending);
-}
+    if (! request)
+        throw TraceStopped {};
 
-void VectorizeWorker::publish (std::unique_ptr<VectorizeResult> result)
-{
-    const ScopedLock scope (lock);
+    VectorizeResult result;
 
-    if (isCurrent (result->generation))
-        ready = std::move (result);
-}
-
-void VectorizeWorker::run()
-{
-    while (! threadShouldExit())
+    try
     {
-        const auto request = takeRequest();
-
-        if (request == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
-
-        auto result = std::make_unique<VectorizeResult>();
-        const auto cancelled = [this, generation = request->generation] { return ! isCurrent (generation); };
-
-        try
-        {
-            serve (*request, *result, cancelled);
-        }
-        catch (const TraceStopped&)
-        {
-            continue;
-        }
-        catch (const std::exception&)
-        {
-            result->trace->message = "There is not enough memory to trace this image.";
-        }
-
-        publish (std::move (result));
+        serve (*request, result, cancelled);
     }
+    catch (const std::exception&)
+    {
+        result.trace->message = "There is not enough memory to trace this image.";
+    }
+
+    return result;
 }
 
 void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result, const CancelCallback& cancelled)

@@ -2,29 +2,32 @@
 
 #include "engine/vectorize/KelvaneVectorizer.h"
 #include "engine/vectorize/VectorizeRecords.h"
+#include "framework/core/NewestRequestWorker.h"
+
+#include <optional>
 
 /** The vectorise panel's background thread: loads a picture, finds its subject and traces it. Only the newest request
    counts: older ones are dropped and their results never seen. The public operations are for the message thread. */
-class VectorizeWorker : private Thread
+class VectorizeWorker
 {
 public:
     VectorizeWorker();
-    ~VectorizeWorker() override;
 
     /** Requests of any other generation are given up from now on. */
-    void setCurrentGeneration (int generation) { currentGeneration = generation; }
+    void setCurrentGeneration (int generation);
 
     /** Takes the place of a request that has not begun. */
     void postRequest (const VectorizeRequest&);
 
     /** The newest result, once; null when there is none. */
-    std::unique_ptr<VectorizeResult> takeResult();
+    std::unique_ptr<VectorizeResult> takeResult() { return worker.takeResult(); }
 
     /** Forgets the waiting request, the result and everything kept from earlier pictures. */
     void reset();
 
 private:
-    std::atomic<int> currentGeneration { 0 };
+    int currentGeneration = 0;
+    std::atomic<bool> resetCaches { false };
 
     // What the last request left behind; the thread's own.
     Image preparedImage, cachedSource, cachedMask;
@@ -33,17 +36,11 @@ private:
     std::shared_ptr<KelvaneVectorizer::SmartAnalysis> selectionAnalysis;
     std::shared_ptr<const KelvaneVectorizer::Analysis> traceAnalysis;
 
-    CriticalSection lock; // guards the three below
-    std::unique_ptr<VectorizeRequest> pending;
-    std::unique_ptr<VectorizeResult> ready;
-    bool resetCaches = false;
-
-    void run() override;
-    std::unique_ptr<VectorizeRequest> takeRequest();
-    void publish (std::unique_ptr<VectorizeResult>);
-    bool isCurrent (int generation) const { return ! threadShouldExit() && generation == currentGeneration; }
+    // A request without content only wakes the thread.
+    NewestRequestWorker<std::optional<VectorizeRequest>, VectorizeResult> worker;
 
     // These end with TraceStopped once the request has been overtaken.
+    VectorizeResult run (std::optional<VectorizeRequest>&, const CancelCallback&);
     void serve (VectorizeRequest&, VectorizeResult&, const CancelCallback&);
     void selectSubject (const VectorizeRequest&, VectorizeResult&, const CancelCallback&);
     void prepareImage (const Image& source, const Image& mask, Rectangle<float> crop, int detail,

@@ -100,7 +100,8 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
         AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
                                          callback);
     else
-        AlertWindow::showOkCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, getMainComponent(), callback);
+        AlertWindow::showOkCancelBox (MessageBoxIconType::QuestionIcon, title, text, {}, {}, getMainComponent(),
+                                      callback);
 }
 
 void AppDialogs::confirm (const String& title, const String& text, const String& take, const String& leave,

@@ -2,6 +2,7 @@
 
 #include "framework/core/Numbers.h"
 #include "framework/core/OutsideText.h"
+#include "framework/core/PairMerger.h"
 #include "framework/core/PropertySetLimits.h"
 #include "framework/core/ReplaceFile.h"
 
@@ -11,38 +12,6 @@ namespace
 {
 constexpr int plainTag = 0x504F5250, compressedTag = 0x50525043; // "PROP" and "CPRP" in file order
 constexpr int mostCompressedLevels = 4;
-
-// Appends or replaces pairs as StringPairArray::set does, without its search through all keys for every pair.
-class PairMerger
-{
-public:
-    explicit PairMerger (StringPairArray& target)
-        : keys (const_cast<StringArray&> (target.getAllKeys()))
-        , values (const_cast<StringArray&> (target.getAllValues()))
-    {
-        for (int i = 0; i < keys.size(); ++i)
-            positions.emplace (keys[i], i);
-    }
-
-    void set (const String& key, const String& value)
-    {
-        const auto [position, added] = positions.emplace (key, keys.size());
-
-        if (added)
-        {
-            keys.add (key);
-            values.add (value);
-        }
-        else
-        {
-            values.set (position->second, value);
-        }
-    }
-
-private:
-    StringArray &keys, &values;
-    std::map<String, int> positions;
-};
 
 // Cuts a stream into texts that each end with a zero byte. Values can be pictures of a hundred megabytes, so it
 // searches whole buffers at a time.

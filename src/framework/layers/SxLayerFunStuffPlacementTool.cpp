@@ -5,7 +5,6 @@
 #include "framework/layers/SubLayer.h"
 #include "framework/layers/SxFunStuffPlacementToolCallback.h"
 #include "framework/tools/PlacementHandles.h"
-#include "framework/tools/SxFunItem.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/LayerCallback.h"
 
@@ -60,26 +59,38 @@ SxFunStuffPlacementToolCallback* SxLayerFunStuffPlacementTool::itemCallback (SxP
 }
 
 /** The parts of a group can be taken one by one, until the group itself is selected. */
-static void collectItems (Layer& layer, std::vector<SxPlacement*>& found)
+static void collectTargets (Layer& layer, bool withSelected,
+                            std::vector<SxLayerFunStuffPlacementTool::TargetLayer>& targets)
 {
-    if (! layer.isVisible())
+    if (! layer.isVisible() && ! (withSelected && layer.isSelected()))
         return;
 
-    const auto held = itemsOf (layer);
-    found.insert (found.end(), held.begin(), held.end());
+    if (auto* callback = dynamic_cast<SxFunStuffPlacementToolCallback*> (&layer))
+        targets.push_back ({ &layer, callback->getItems() });
 
     if (layer.allowsSubLayers() && ! layer.isSelected())
         for (auto* subLayer : layer.subLayers)
-            collectItems (*subLayer, found);
+            collectTargets (*subLayer, withSelected, targets);
+}
+
+std::vector<SxLayerFunStuffPlacementTool::TargetLayer> SxLayerFunStuffPlacementTool::getTargetLayers()
+{
+    std::vector<TargetLayer> targets;
+    const bool withSelected = takesHiddenSelection();
+
+    if (layerManager != nullptr)
+        for (size_t i = 1; i < layerManager->getLayers().size(); ++i)
+            collectTargets (*layerManager->getLayers()[i], withSelected, targets);
+
+    return targets;
 }
 
 std::vector<SxPlacement*> SxLayerFunStuffPlacementTool::allItems()
 {
     std::vector<SxPlacement*> found;
 
-    if (layerManager != nullptr)
-        for (size_t i = 1; i < layerManager->getLayers().size(); ++i)
-            collectItems (*layerManager->getLayers()[i], found);
+    for (const auto& target : getTargetLayers())
+        found.insert (found.end(), target.items.begin(), target.items.end());
 
     return found;
 }
@@ -111,11 +122,7 @@ void SxLayerFunStuffPlacementTool::selectItemLayer (SxPlacement* item, bool exte
 
 void SxLayerFunStuffPlacementTool::applySelection (SxPlacement* item, bool extend) { selectItemLayer (item, extend); }
 
-bool SxLayerFunStuffPlacementTool::isMovable (SxPlacement* placement)
-{
-    auto* item = dynamic_cast<SxFunItem*> (placement);
-    return item == nullptr || ! item->locked;
-}
+bool SxLayerFunStuffPlacementTool::isMovable (SxPlacement* item) { return ! PlacementHandles::isLocked (*item); }
 
 // Changes
 

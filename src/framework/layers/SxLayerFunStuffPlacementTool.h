@@ -20,7 +20,16 @@ public:
 
     virtual SxFunStuffPlacementToolCallback* itemCallback (SxPlacement*);
 
-    /** The items of all visible layers above the base, bottom first. */
+    struct TargetLayer
+    {
+        Layer* layer;
+        std::vector<SxPlacement*> items;
+    };
+
+    /** The layers that the tool acts on, lowest first: the visible ones above the base. */
+    std::vector<TargetLayer> getTargetLayers();
+
+    /** The items of those layers, bottom first. */
     virtual std::vector<SxPlacement*> allItems();
 
     /** The items whose layer is selected. */
@@ -43,6 +52,9 @@ public:
     SxPlacement* hoveredItem = nullptr;
 
 protected:
+    /** Whether a selected layer counts even when it is hidden. */
+    virtual bool takesHiddenSelection() const { return false; }
+
     std::vector<SxPlacement*> items() override;
     bool isMovable (SxPlacement*) override;
     void applySelection (SxPlacement*, bool extend) override;

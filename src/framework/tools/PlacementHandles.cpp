@@ -1,9 +1,23 @@
 #include "framework/tools/PlacementHandles.h"
 
+#include "framework/tools/SxFunItem.h"
 #include "framework/widgets/host/DocumentHost.h"
 
 namespace PlacementHandles
 {
+bool isLocked (const SxPlacement& placement)
+{
+    auto* item = dynamic_cast<const SxFunItem*> (&placement);
+    return item != nullptr && item->locked;
+}
+
+Colour colourOf (const SxPlacement& item) { return isLocked (item) ? lockedColour : normalColour; }
+
+bool isSmall (const DocumentHost& view, const SxTransform& item)
+{
+    return pointDistance (getCorner (view, item, 0), getCorner (view, item, 3)) < 50.0f;
+}
+
 SxPoint getCorner (const DocumentHost& view, const SxTransform& item, int corner)
 {
     return view.imageToView (item.corners[corner]);
@@ -31,7 +45,7 @@ int findHandle (const DocumentHost& view, const SxTransform& item, const SxPoint
         }
     };
 
-    if (pointDistance (getCorner (view, item, 0), getCorner (view, item, 3)) < 50.0f)
+    if (isSmall (view, item))
         consider (view.imageToView (item.center), noHandle);
 
     for (int corner = 0; corner < 4; ++corner)
@@ -82,7 +96,7 @@ void drawDisc (Graphics& g, const SxPoint& centre, float diameter, Colour colour
 void drawCorners (Graphics& g, const DocumentHost& view, const SxTransform& item, Colour colour)
 {
     for (int corner = 0; corner < 4; ++corner)
-        drawDisc (g, getCorner (view, item, corner), 16.0f, colour);
+        drawDisc (g, getCorner (view, item, corner), discSize, colour);
 }
 
 void drawKnob (Graphics& g, const DocumentHost& view, const SxTransform& item, Colour colour)

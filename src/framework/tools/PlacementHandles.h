@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/SxTransform.h"
+#include "framework/core/SxPlacement.h"
 #include "framework/core/toolkit.h"
 
 class DocumentHost;
@@ -10,6 +10,13 @@ class DocumentHost;
 namespace PlacementHandles
 {
 constexpr float hitRadius = 15.0f;
+constexpr float discSize = 16.0f;
+
+/** From where on a press has become a drag. */
+constexpr float dragThreshold = 3.0f;
+
+/** The shortest side that a handle leaves of an item, in pixels of the document. */
+constexpr float minimumSize = 15.0f;
 
 /** From the lower edge to the knob that turns the item. */
 constexpr float knobDistance = 35.0f;
@@ -23,6 +30,12 @@ const Colour lockedColour (0xFF969696);
 /** -1 none, 0 to 3 the corners, 4 the knob. */
 constexpr int noHandle = -1;
 constexpr int knob = 4;
+
+bool isLocked (const SxPlacement&);
+Colour colourOf (const SxPlacement&);
+
+/** So small that its middle counts as a handle, or its corners would leave nothing to move it by. */
+bool isSmall (const DocumentHost&, const SxTransform& item);
 
 SxPoint getCorner (const DocumentHost&, const SxTransform& item, int corner);
 SxPoint getKnob (const DocumentHost&, const SxTransform& item);

@@ -9,22 +9,7 @@
 
 namespace
 {
-enum PressMode
-{
-    noPress,
-    movePress,
-    transformPress
-};
-
-constexpr float dragThreshold = 3.0f; // view pixels
 constexpr int nudgeTimer = 10081;
-constexpr SxPoint minimumSize { 15.0f, 15.0f };
-
-bool isLocked (SxPlacement& placement)
-{
-    auto* item = dynamic_cast<SxFunItem*> (&placement);
-    return item != nullptr && item->locked;
-}
 
 void takePlaceOf (SxPlacement& item, const SxPlacement& place)
 {
@@ -33,12 +18,12 @@ void takePlaceOf (SxPlacement& item, const SxPlacement& place)
     item.orientation = place.orientation;
     item.updateCorners();
 }
+}
 
-bool isAtPlace (const SxPlacement& item, const SxPlacement& place)
+bool SxPlacementTool::isAtPlace (const SxPlacement& item, const SxPlacement& place)
 {
     return item.center.x == place.center.x && item.center.y == place.center.y && item.scale.x == place.scale.x
            && item.scale.y == place.scale.y && item.orientation == place.orientation;
-}
 }
 
 SxPlacementTool::~SxPlacementTool() { stopTimer (nudgeTimer); }
@@ -292,7 +277,9 @@ void SxPlacementTool::canvasMouseDrag (const MouseEvent& event)
     }
 
     pointerPosition = { event.position.x, event.position.y };
-    dragging = dragging || (pressMode != noPress && pointDistance (pointerPosition, pressPosition) > dragThreshold);
+    dragging =
+        dragging
+        || (pressMode != noPress && pointDistance (pointerPosition, pressPosition) > PlacementHandles::dragThreshold);
 
     if (! dragging)
         return;
@@ -307,9 +294,13 @@ void SxPlacementTool::canvasMouseDrag (const MouseEvent& event)
         frame.orientation += PlacementHandles::angleTowards (frame.center, pointer)
                              - PlacementHandles::angleTowards (frame.center, pressed);
     else
-        frame.moveHandle (handle, pointer, ! event.mods.isShiftDown(), false, minimumSize);
+        frame.moveHandle (handle, pointer, ! event.mods.isShiftDown(), false,
+                          { PlacementHandles::minimumSize, PlacementHandles::minimumSize });
 
     frame.updateCorners();
+    SxPlacement shownFrame;
+    findFrame (shownFrame);
+    const SxRect shownBefore = shownFrame.getPixelBounds();
 
     for (auto& [item, start] : moved)
     {
@@ -322,7 +313,10 @@ void SxPlacementTool::canvasMouseDrag (const MouseEvent& event)
         }
     }
 
-    repaintCanvas();
+    if (findFrame (shownFrame))
+        repaintArea (changedArea (shownBefore, shownFrame));
+    else
+        repaintCanvas();
 }
 
 void SxPlacementTool::canvasMouseUp (const MouseEvent& event)
@@ -424,7 +418,7 @@ void SxPlacementTool::timerCallback (int timer)
 
 void SxPlacementTool::paintItemOutline (Graphics& g, SxPlacement& item)
 {
-    g.setColour (isLocked (item) ? PlacementHandles::lockedColour : PlacementHandles::normalColour);
+    g.setColour (PlacementHandles::colourOf (item));
     PlacementHandles::drawOutline (g, *documentView, item);
 }
 

@@ -35,8 +35,15 @@ public:
     SxPoint pointerPosition;
     int selectedIndex = -1;
 
-    /** 0 none, 1 move, 2 transform; other tools add more. */
-    int pressMode = 0;
+    /** What a press holds; other tools add more. */
+    enum PressMode
+    {
+        noPress,
+        movePress,
+        transformPress
+    };
+
+    int pressMode = noPress;
 
     SxPoint pressPosition;
 
@@ -49,6 +56,9 @@ public:
 protected:
     /** Bottom first. */
     virtual std::vector<SxPlacement*> items();
+
+    bool stillExists (SxPlacement*);
+    static bool isAtPlace (const SxPlacement& item, const SxPlacement& place);
 
     virtual bool isMovable (SxPlacement*) { return true; }
     virtual void applySelection (SxPlacement*, bool extend);
@@ -82,7 +92,6 @@ private:
     std::vector<SxPlacement*> selectedMovableItems();
     bool findFrame (SxPlacement& frame);
     std::vector<Moved> rememberPlaces();
-    bool stillExists (SxPlacement*);
     SxRect changedArea (const SxRect& before, const SxPlacement& item) const;
     void selectAt (const SxPoint& viewPosition, bool extend);
     void reportFinal (std::vector<Moved>&);

@@ -13,7 +13,7 @@ constexpr double sameWidthMM = 0.005, smallestChangeMM = 0.000001;
 int getMode (const KelvaneTextSheet& settings)
 {
     if (settings.autoSupports)
-        return settings.supportPattern == 0 ? shortestBridgesMode : settings.supportPattern + 2;
+        return getModeOfPattern (settings.supportPattern);
 
     return settings.bridges.empty() ? noBridgesMode : drawnBridgesMode;
 }
@@ -24,11 +24,9 @@ bool changeMode (KelvaneTextSheet& settings, int mode)
     if (mode == noBridgesMode)
         return settings.putBridgesAside();
 
-    if (mode == shortestBridgesMode)
-        return settings.setAutomaticSupports (0);
-
-    const bool isPattern = (mode >= 12 && mode <= 16) || (mode >= 22 && mode <= 24);
-    return isPattern && settings.setAutomaticSupports (mode - 2);
+    // The directional patterns are not offered for all sheets at once.
+    const auto pattern = getPatternOfMode (mode);
+    return pattern && ! SupportPattern::isDirectional (*pattern) && settings.setAutomaticSupports (*pattern);
 }
 
 bool logsBuilds() { return SystemStats::getEnvironmentVariable ("KELVANE_BRIDGE_TIMING", {}).isNotEmpty(); }

@@ -15,14 +15,13 @@ namespace
 /** Of a new sheet: no two look the same. */
 KelvaneDesign makeNewDesign (const KelvaneDocument& document, const Path& sheetOutline)
 {
-    constexpr int smartSupports = 22;
     auto& random = Random::getSystemRandom();
 
     KelvaneDesign design;
     design.widthMM = document.widthMM;
     design.heightMM = document.heightMM;
     design.fullSheet = false;
-    design.textSheet.supportPattern = smartSupports;
+    design.textSheet.supportPattern = SupportPattern::smart;
     design.grainHorizontal = random.nextBool();
     design.surfaceSeed = random.nextInt();
     design.tintStrength = (float) (35 + random.nextInt (36)) / 100;

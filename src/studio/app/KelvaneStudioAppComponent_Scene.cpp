@@ -13,7 +13,6 @@
 
 namespace
 {
-constexpr int strongSupports = 21;
 
 AffineTransform getDesignToPage (const SheetJob& job)
 {
@@ -181,7 +180,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
 
                 if (operation == SceneOperation::subtractLayerInFront)
                     for (auto& snapshot : scene)
-                        snapshot.changed |= snapshot.design.textSheet.setAutomaticSupports (strongSupports);
+                        snapshot.changed |= snapshot.design.textSheet.setAutomaticSupports (SupportPattern::strong);
 
                 rebuildScene (sheets, scene, operation);
             },

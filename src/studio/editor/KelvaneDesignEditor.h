@@ -230,10 +230,13 @@ private:
     bool takeResponse (SheetBuildResponse&);
     bool takeLoaded (SheetBuildResponse&);
     void postRequest();
+    void addLoadTo (SheetBuildRequest&);
     void waitForBridges();
     void dropBuild();
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
+    bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isApplyAllowed() const;
+    void updateApplyButton();
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
     String describeContent() const;
@@ -281,7 +284,8 @@ private:
 
     // Building
     std::unique_ptr<SheetBuildWorker> worker;
-    int buildGeneration = 0; // grows with every change
+    int buildGeneration = 0;   // grows with every change
+    int resultGeneration = -1; // that the result was built from
     bool buildPending = false;
     double earliestBuild = 0; // ms
     bool lastWasPreview = false;
@@ -291,11 +295,11 @@ private:
     bool verifyKeptBridges = false; // they are of an earlier edit
     KeptBridges kept;
     double spinnerDue = 0; // ms; 0 for none
-    int awaitedGeneration = 0;
     bool spinnerShowing = false;
 
     SvgImport svgImport;
     AssetRequest asset;
+    bool loadPutOff = false; // until the mouse button is up again
     bool stampPending = false;
     KelvaneDesignItem stampItem;
     String assetError;

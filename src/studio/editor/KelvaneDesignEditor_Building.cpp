@@ -50,6 +50,9 @@ void KelvaneDesignEditor::stepHistory (int delta)
 
     design = std::move (state.design);
     setSelection (state.selection);
+    selectedBridge = -1;
+    verifyKeptBridges = true; // they may have relied on a drawn one
+    canvas->dropSheetPicture();
     svgImport = {};
     asset = {};
     stampPending = false;
@@ -155,8 +158,7 @@ void KelvaneDesignEditor::updateGenerateBridgesButton()
 void KelvaneDesignEditor::dropBuild()
 {
     worker->setWantedGeneration (++buildGeneration);
-    worker->dropQueued();
-    buildPending = bridgesPaused = applyAfterGenerate = stampPending = false;
+    buildPending = bridgesPaused = applyAfterGenerate = stampPending = loadPutOff = false;
     spinnerDue = 0;
     svgImport = {};
     asset = {};
@@ -179,6 +181,13 @@ void KelvaneDesignEditor::poll()
     if (auto response = worker->takeResponse(); response != nullptr && ! takeResponse (*response))
         return;
 
+    if (! canvas->isPressed() && std::exchange (loadPutOff, false) && isLoadWaiting())
+        scheduleBuild (false, false);
+
+    // A gesture that changed nothing ends without a build.
+    if (! applyButton->isEnabled())
+        updateApplyButton();
+
     postRequest();
     waitForBridges();
 }
@@ -188,20 +197,30 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
 {
     spinnerDue = 0;
 
+    // What was loaded would replace the design, or change the tool, under the gesture.
+    if (response.loadWasAsked && canvas->isPressed())
+    {
+        loadPutOff = true;
+        return true;
+    }
+
     if (response.bridgesRegenerated)
         keepBridges = false;
 
     const bool isCurrent = response.generation == buildGeneration;
-    const bool isOfThisDrag =
-        canvas->isDragging() && response.generation == worker->getWantedGeneration() && ! response.loadedSomething();
 
-    if (! isCurrent && ! isOfThisDrag)
+    if (! isCurrent && ! canvas->isDragging())
         return true;
 
-    if (isCurrent && ! takeLoaded (response))
+    if (isCurrent && (response.loadWasAsked || ! isLoadWaiting()) && ! takeLoaded (response))
         return false;
 
+    if (selectedBridge >= (int) design.textSheet.bridges.size()
+        && result.solvedBridges != response.result.solvedBridges)
+        selectedBridge = -1;
+
     result = std::move (response.result);
+    resultGeneration = response.generation;
     canvas->adoptSheetPicture (response.picture, response.sheetPicture);
 
     if (isCurrent)
@@ -215,7 +234,7 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
         }
     }
 
-    applyButton->setEnabled (isCurrent && ! buildPending && ! canvas->isDragging() && isApplyAllowed());
+    updateApplyButton();
     toolBar->setResetBridgesEnabled (hasBridgesToReset());
     canvas->repaint();
 
@@ -240,8 +259,7 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
 bool KelvaneDesignEditor::takeLoaded (SheetBuildResponse& response)
 {
     const bool hasNewItem = response.newItemId.isNotEmpty();
-    const bool wasLoading = std::exchange (stampPending, false) || response.loadedSomething()
-                            || response.assetError.isNotEmpty() || asset.category.isNotEmpty();
+    const bool wasLoading = std::exchange (stampPending, false) || response.loadWasAsked;
 
     if (hasNewItem || response.woodLoaded)
     {
@@ -275,6 +293,18 @@ bool KelvaneDesignEditor::isApplyAllowed() const
            || (areBridgesPaused() && result.error.isEmpty() && ! result.outline.isEmpty());
 }
 
+void KelvaneDesignEditor::updateApplyButton()
+{
+    const bool isUpToDate = resultGeneration == buildGeneration && ! buildPending && ! isLoadWaiting();
+    const bool enabled = isUpToDate && ! canvas->isDragging() && isApplyAllowed();
+
+    if (enabled == applyButton->isEnabled())
+        return;
+
+    applyButton->setEnabled (enabled);
+    canvas->repaint();
+}
+
 bool KelvaneDesignEditor::hasBridgesToReset() const
 {
     const auto& sheet = design.textSheet;
@@ -288,18 +318,10 @@ void KelvaneDesignEditor::postRequest()
         return;
 
     buildPending = false;
-    worker->setWantedGeneration (buildGeneration);
-
     auto request = std::make_unique<SheetBuildRequest>();
     request->design = design;
     request->generation = buildGeneration;
-    request->svgText = svgImport.text;
-    request->svgTargetId = svgImport.targetId;
-    request->svgItemName = svgImport.itemName;
-    request->svgAsNewItem = svgImport.asNewItem;
-    request->assetCategory = asset.category;
-    request->assetName = asset.name;
-    request->stampItem = stampItem;
+    addLoadTo (*request);
     request->fullBuild = ! lastWasPreview;
     request->aboveBridges = aboveBridges;
     request->keepBridges = keepBridges;
@@ -317,7 +339,22 @@ void KelvaneDesignEditor::postRequest()
     const bool plansBridges = request->fullBuild && design.textSheet.autoSupports && ! keepBridges;
     worker->post (std::move (request));
     spinnerDue = plansBridges ? now() + spinnerMs : 0;
-    awaitedGeneration = buildGeneration;
+}
+
+void KelvaneDesignEditor::addLoadTo (SheetBuildRequest& request)
+{
+    loadPutOff = canvas->isPressed();
+
+    if (loadPutOff)
+        return;
+
+    request.svgText = svgImport.text;
+    request.svgTargetId = svgImport.targetId;
+    request.svgItemName = svgImport.itemName;
+    request.svgAsNewItem = svgImport.asNewItem;
+    request.assetCategory = asset.category;
+    request.assetName = asset.name;
+    request.stampItem = stampItem;
 }
 
 void KelvaneDesignEditor::waitForBridges()
@@ -328,10 +365,7 @@ void KelvaneDesignEditor::waitForBridges()
     const SafePointer<Component> self (this);
     spinnerShowing = true;
     KelvaneActivity::waitWithSpinner (
-        "Generating bridges...",
-        [builder = worker.get(), generation = awaitedGeneration]
-        { return builder->getLastFinishedGeneration() >= generation; },
-        *this);
+        "Generating bridges...", [builder = worker.get()] { return ! builder->isBuilding(); }, *this);
 
     if (self == nullptr)
         return;
@@ -416,6 +450,7 @@ void KelvaneDesignEditor::resetBridges()
 void KelvaneDesignEditor::setSupportMode (int choiceId)
 {
     pushHistory();
+    selectedBridge = -1;
     applySupportChoice (design.textSheet, choiceId);
     bridgesPaused = keepBridges = false;
     scheduleBuild (true, false);

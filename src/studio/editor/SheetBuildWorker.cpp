@@ -12,12 +12,12 @@ public:
     SheetBuild (SheetBuildRequest& requestToServe, CancelCallback cancelCallback)
         : request (requestToServe)
         , cancelled (std::move (cancelCallback))
-        , response (std::make_unique<SheetBuildResponse>())
     {
-        response->generation = request.generation;
+        response.generation = request.generation;
+        response.loadWasAsked = request.loadsSomething();
     }
 
-    std::unique_ptr<SheetBuildResponse> run()
+    SheetBuildResponse run()
     {
         try
         {
@@ -30,17 +30,17 @@ public:
         }
         catch (const std::exception& error)
         {
-            response->assetError = error.what();
+            response.assetError = error.what();
         }
 
         buildSheet();
 
         if (! request.fullBuild && ! cancelled())
-            response->sheetPicture = request.picture.render (response->result, request.design.colour);
+            response.sheetPicture = request.picture.render (response.result, request.design.colour);
 
-        response->design = std::move (request.design);
-        response->stampItem = std::move (request.stampItem);
-        response->picture = std::move (request.picture);
+        response.design = std::move (request.design);
+        response.stampItem = std::move (request.stampItem);
+        response.picture = std::move (request.picture);
         return std::move (response);
     }
 
@@ -55,9 +55,9 @@ private:
         {
             Path outline;
 
-            if (loadSvgOutlineOnly (request.svgText, outline, response->assetError, cancelled)
+            if (loadSvgOutlineOnly (request.svgText, outline, response.assetError, cancelled)
                 && item.setOutlineFitted (outline, {}, {}, width, height))
-                response->newItemId = item.id;
+                response.newItemId = item.id;
         };
 
         if (! request.svgAsNewItem)
@@ -68,7 +68,7 @@ private:
         }
         else if (items.size() >= maximumItems)
         {
-            response->assetError = tooManyItemsMessage;
+            response.assetError = tooManyItemsMessage;
         }
         else
         {
@@ -77,7 +77,7 @@ private:
             item.name = request.svgItemName;
             readInto (item);
 
-            if (response->newItemId.isNotEmpty())
+            if (response.newItemId.isNotEmpty())
                 items.push_back (std::move (item));
         }
     }
@@ -86,22 +86,22 @@ private:
     {
         if (request.assetCategory == "WoodTextures")
         {
-            response->woodLoaded = request.design.setWood (request.assetName);
+            response.woodLoaded = request.design.setWood (request.assetName);
 
-            if (! response->woodLoaded)
-                response->assetError = "This wood could not be loaded.";
+            if (! response.woodLoaded)
+                response.assetError = "This wood could not be loaded.";
         }
         else if (request.assetCategory == "StampShapes")
         {
             auto& item = request.stampItem;
 
             if (item.loadShapeAsset (request.assetName, request.design.widthMM, request.design.heightMM,
-                                     response->assetError, cancelled))
+                                     response.assetError, cancelled))
             {
                 item.type = KelvaneDesignItem::clipArt;
                 item.name =
                     request.assetName.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
-                response->stampLoaded = true;
+                response.stampLoaded = true;
             }
         }
     }
@@ -112,101 +112,39 @@ private:
         { return request.design.buildSheet (cancelled, request.fullBuild, kept, &request.aboveBridges); };
 
         const bool keeps = request.keepBridges && request.fullBuild && request.design.textSheet.autoSupports;
-        response->result = build (keeps ? &request.keptBridges : nullptr);
+        response.result = build (keeps ? &request.keptBridges : nullptr);
 
         const auto holds = [&]
-        { return response->result.error.isEmpty() && response->result.pieces == request.keptPieces; };
+        { return response.result.error.isEmpty() && response.result.pieces == request.keptPieces; };
 
         if (keeps && request.verifyKeptBridges && ! cancelled() && ! holds())
         {
-            response->result = build (nullptr);
-            response->bridgesRegenerated = true;
+            response.result = build (nullptr);
+            response.bridgesRegenerated = true;
         }
     }
 
     SheetBuildRequest& request;
     const CancelCallback cancelled;
-    std::unique_ptr<SheetBuildResponse> response;
+    SheetBuildResponse response;
 };
 } // namespace
 
-SheetBuildWorker::SheetBuildWorker (std::function<void()> requestFinishedCallback)
-    : Thread ("Design sheet geometry")
-    , requestFinished (std::move (requestFinishedCallback))
+SheetBuildWorker::SheetBuildWorker (std::function<void()> buildEnded)
+    : worker (
+        "Design sheet geometry", [] (auto& request, auto& cancelled) { return SheetBuild (request, cancelled).run(); },
+        std::move (buildEnded))
 {
-    startThread (Priority::low);
 }
 
-SheetBuildWorker::~SheetBuildWorker()
+void SheetBuildWorker::post (std::unique_ptr<SheetBuildRequest> request)
 {
-    signalThreadShouldExit();
-    notify();
-    stopThread (-1);
+    wantedGeneration = request->generation;
+    worker.post (std::move (*request));
 }
 
-void SheetBuildWorker::post (std::unique_ptr<SheetBuildRequest> newRequest)
+void SheetBuildWorker::setWantedGeneration (int generation)
 {
-    {
-        const ScopedLock scoped (lock);
-        std::swap (request, newRequest); // the old one is deleted outside the lock
-        updateOutstanding();
-    }
-
-    notify();
-}
-
-std::unique_ptr<SheetBuildResponse> SheetBuildWorker::takeResponse()
-{
-    const ScopedLock scoped (lock);
-    auto taken = std::move (response);
-    updateOutstanding();
-
-    // It may have been ready just before a newer request came.
-    return taken != nullptr && taken->generation == wantedGeneration ? std::move (taken) : nullptr;
-}
-
-void SheetBuildWorker::dropQueued()
-{
-    const ScopedLock scoped (lock);
-    request = nullptr;
-    response = nullptr;
-    updateOutstanding();
-}
-
-void SheetBuildWorker::run()
-{
-    while (! threadShouldExit())
-    {
-        std::unique_ptr<SheetBuildRequest> current;
-
-        {
-            const ScopedLock scoped (lock);
-            current = std::move (request);
-            isBuilding = current != nullptr;
-        }
-
-        if (current == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
-
-        const int generation = current->generation;
-        auto built =
-            SheetBuild (*current, [this, generation] { return threadShouldExit() || wantedGeneration != generation; })
-                .run();
-
-        {
-            const ScopedLock scoped (lock);
-
-            if (! threadShouldExit() && wantedGeneration == generation)
-                std::swap (response, built);
-
-            isBuilding = false;
-            updateOutstanding();
-        }
-
-        lastFinished = generation;
-        requestFinished();
-    }
+    if (std::exchange (wantedGeneration, generation) != generation)
+        worker.cancel();
 }

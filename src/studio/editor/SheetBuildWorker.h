@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/design/KelvaneDesign.h"
+#include "framework/core/NewestRequestWorker.h"
 #include "studio/editor/canvas/SheetPictureParams.h"
 
 /** A design to be built, and what is to be loaded into it first. */
@@ -25,6 +26,8 @@ struct SheetBuildRequest
     KelvaneSheetSolution keptBridges;
     int keptPieces = 0;
     bool verifyKeptBridges = false; // plan new ones when they do not hold the sheet together
+
+    bool loadsSomething() const { return svgText.isNotEmpty() || assetCategory.isNotEmpty() || assetName.isNotEmpty(); }
 };
 
 struct SheetBuildResponse
@@ -32,6 +35,7 @@ struct SheetBuildResponse
     KelvaneDesign design;
     KelvaneSheetResult result;
     int generation = 0;
+    bool loadWasAsked = false;
     String assetError;
     String newItemId; // that got a drawing
     bool woodLoaded = false, stampLoaded = false;
@@ -39,48 +43,32 @@ struct SheetBuildResponse
     SheetPictureParams picture;
     Image sheetPicture; // null when none was asked for
     bool bridgesRegenerated = false;
-
-    bool loadedSomething() const { return woodLoaded || stampLoaded || newItemId.isNotEmpty(); }
 };
 
 /** Builds sheets for the editor in the background. There is room for one request and one response; a newer request
    takes the place of a waiting one, and a build stops as soon as another generation is wanted. */
-class SheetBuildWorker : private Thread
+class SheetBuildWorker
 {
 public:
-    /** The callback runs on the worker's thread after every request, also a dropped one. */
-    explicit SheetBuildWorker (std::function<void()> requestFinished);
-    ~SheetBuildWorker() override;
+    /** The callback runs on the worker's thread after every build, also one that was given up. */
+    explicit SheetBuildWorker (std::function<void()> buildEnded);
 
+    /** Its generation is the wanted one from now on. */
     void post (std::unique_ptr<SheetBuildRequest>);
 
     /** The newest response, once; null when there is none. */
-    std::unique_ptr<SheetBuildResponse> takeResponse();
+    std::unique_ptr<SheetBuildResponse> takeResponse() { return worker.takeResult(); }
 
-    /** Forgets the waiting request and response. */
-    void dropQueued();
-
-    /** Builds of every other generation are given up from now on. */
-    void setWantedGeneration (int generation) { wantedGeneration = generation; }
-    int getWantedGeneration() const { return wantedGeneration; }
+    /** Request, build and response of another generation are given up. */
+    void setWantedGeneration (int generation);
 
     /** A request was posted and its response not taken yet. */
-    bool isOutstanding() const { return outstanding; }
+    bool isOutstanding() const { return worker.isBusy(); }
 
-    /** Of the last request that came to an end, from any thread. */
-    int getLastFinishedGeneration() const { return lastFinished; }
+    /** From any thread. */
+    bool isBuilding() const { return worker.isWorking(); }
 
 private:
-    void run() override;
-
-    const std::function<void()> requestFinished;
-    std::atomic<int> wantedGeneration { 0 }, lastFinished { 0 };
-    std::atomic<bool> outstanding { false };
-
-    void updateOutstanding() { outstanding = request != nullptr || response != nullptr || isBuilding; }
-
-    CriticalSection lock; // guards what follows
-    bool isBuilding = false;
-    std::unique_ptr<SheetBuildRequest> request;
-    std::unique_ptr<SheetBuildResponse> response;
+    int wantedGeneration = 0;
+    NewestRequestWorker<SheetBuildRequest, SheetBuildResponse> worker;
 };

@@ -13,8 +13,6 @@ enum SegmentIndex
     smart,
     strong
 };
-
-constexpr int smartPattern = 22, strongPattern = 21;
 } // namespace
 
 KelvaneBridgesRow::KelvaneBridgesRow (const String& name)
@@ -44,9 +42,9 @@ void KelvaneBridgesRow::updateFromSheets (Label& label)
         text << ": Per sheet";
     else if (! settings.autoSupports)
         text << ": Manual supports";
-    else if (settings.supportPattern == smartPattern)
+    else if (settings.supportPattern == SupportPattern::smart)
         segment = smart;
-    else if (settings.supportPattern == strongPattern)
+    else if (settings.supportPattern == SupportPattern::strong)
         segment = strong;
     else
         text << ": " << getSupportPatternLabel (settings.supportPattern);
@@ -61,5 +59,6 @@ void KelvaneBridgesRow::segmentChosen (int index)
 {
     // the inspector may be built anew in the call
     if (const auto report = onModeChosen)
-        report (index == none ? noBridgesMode : (index == strong ? strongPattern : smartPattern) + 2);
+        report (index == none ? noBridgesMode
+                              : getModeOfPattern (index == strong ? SupportPattern::strong : SupportPattern::smart));
 }

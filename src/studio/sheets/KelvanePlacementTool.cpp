@@ -6,6 +6,8 @@
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/SubLayer.h"
 #include "framework/layers/SxFunStuffPlacementToolCallback.h"
+#include "framework/tools/ExpandBounds.h"
+#include "framework/tools/PlacementHandles.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/DocumentHost.h"
 #include "framework/widgets/host/LayerCallback.h"
@@ -15,10 +17,7 @@
 
 namespace
 {
-// View pixels
-constexpr float handleReach = 12.0f;
-constexpr float dragThreshold = 3.0f;
-
+constexpr float handleReach = 12.0f; // view pixels
 constexpr float minimumScale = 0.01f, maximumScale = 100.0f;
 
 template <class Type>
@@ -66,42 +65,6 @@ KelvaneEffect* KelvanePlacementTool::asDesignSheet (Layer* layer)
 {
     auto* sheet = dynamic_cast<KelvaneEffect*> (layer);
     return sheet != nullptr && sheet->kind == SheetKind::design ? sheet : nullptr;
-}
-
-/** The parts of a group can be taken one by one, until the group itself is selected. */
-static void collectTargets (Layer& layer, bool withSelected, std::vector<KelvanePlacementTool::TargetLayer>& targets)
-{
-    if (! layer.isVisible() && ! (withSelected && layer.isSelected()))
-        return;
-
-    if (auto* callback = dynamic_cast<SxFunStuffPlacementToolCallback*> (&layer))
-        targets.push_back ({ &layer, callback->getItems() });
-
-    if (layer.allowsSubLayers() && ! layer.isSelected())
-        for (auto* subLayer : layer.subLayers)
-            collectTargets (*subLayer, withSelected, targets);
-}
-
-std::vector<KelvanePlacementTool::TargetLayer> KelvanePlacementTool::getTargetLayers()
-{
-    std::vector<TargetLayer> targets;
-    const bool withSelected = hasDesignSheets();
-
-    if (layerManager != nullptr)
-        for (size_t i = 1; i < layerManager->getLayers().size(); ++i)
-            collectTargets (*layerManager->getLayers()[i], withSelected, targets);
-
-    return targets;
-}
-
-std::vector<SxPlacement*> KelvanePlacementTool::allItems()
-{
-    std::vector<SxPlacement*> found;
-
-    for (const auto& target : getTargetLayers())
-        found.insert (found.end(), target.items.begin(), target.items.end());
-
-    return found;
 }
 
 SxPlacement* KelvanePlacementTool::hitTest (Point<float> place)
@@ -500,8 +463,11 @@ void KelvanePlacementTool::canvasMouseDrag (const MouseEvent& event)
         return;
     }
 
+    auto area = getDraggedArea();
+    const auto selectionBefore = bandSelection;
     pointerAt = toDocument (event.position);
-    hasLeftPress = hasLeftPress || pointerAt.getDistanceFrom (pressedAt) * documentView->getZoom() > dragThreshold;
+    hasLeftPress = hasLeftPress
+                   || pointerAt.getDistanceFrom (pressedAt) * documentView->getZoom() > PlacementHandles::dragThreshold;
     const bool shift = event.mods.isShiftDown();
 
     if (dragMode == DragMode::gesture)
@@ -529,7 +495,29 @@ void KelvanePlacementTool::canvasMouseDrag (const MouseEvent& event)
             (std::abs (change.offset.x) < std::abs (change.offset.y) ? change.offset.x : change.offset.y) = 0;
     }
 
-    repaintCanvas();
+    if (dragMode == DragMode::gesture || dragMode == DragMode::pan || bandSelection != selectionBefore)
+        return repaintCanvas();
+
+    expandBounds (area, getDraggedArea());
+    repaintArea (grownBounds (area, PlacementHandles::discSize / documentView->getZoom()));
+}
+
+/** What follows the pointer, in the document. */
+SxRect KelvanePlacementTool::getDraggedArea() const
+{
+    const auto toRect = [] (Rectangle<float> r) { return SxRect (r.getX(), r.getY(), r.getRight(), r.getBottom()); };
+
+    if (! isChanging())
+        return toRect ({ pressedAt, pointerAt });
+
+    SxPlacement moved = frame;
+    change.applyTo (moved);
+    auto area = moved.getPixelBounds();
+
+    if (previewImage.isValid())
+        expandBounds (area, toRect (previewImage.getBounds().toFloat().transformedBy (getOutlineToDocument())));
+
+    return area;
 }
 
 void KelvanePlacementTool::updateScale (Point<float> place, bool freeProportions)
@@ -745,11 +733,13 @@ void KelvanePlacementTool::paintLiveOutline (Graphics& g)
         return;
 
     g.setOpacity (1.0f);
-    g.drawImageTransformed (previewImage, AffineTransform::scale (1 / rasterScale)
-                                              .translated (rasterOrigin)
-                                              .followedBy (change.getTransform())
-                                              .scaled (documentView->getZoom())
-                                              .translated (documentView->getOffset()));
+    g.drawImageTransformed (
+        previewImage, getOutlineToDocument().scaled (documentView->getZoom()).translated (documentView->getOffset()));
+}
+
+AffineTransform KelvanePlacementTool::getOutlineToDocument() const
+{
+    return AffineTransform::scale (1 / rasterScale).translated (rasterOrigin).followedBy (change.getTransform());
 }
 
 void KelvanePlacementTool::paintOverlay (Graphics& g, const SxRect& pictureRect)

@@ -24,16 +24,6 @@ public:
     void canvasMouseMove (const MouseEvent&) override;
     void canvasMouseDown (const MouseEvent&) override;
     void canvasMouseDrag (const MouseEvent&) override;
-    std::vector<SxPlacement*> allItems() override;
-
-    struct TargetLayer
-    {
-        Layer* layer;
-        std::vector<SxPlacement*> items;
-    };
-
-    /** The layers that the tool acts on, lowest first. A selected layer counts even when it is hidden. */
-    std::vector<TargetLayer> getTargetLayers();
 
     /** Ends any drag. With commit, what was moved or resized stays so, and an undo state is recorded; that can show a
         spinner. */
@@ -43,6 +33,7 @@ public:
     void settle();
 
 protected:
+    bool takesHiddenSelection() const override { return hasDesignSheets(); }
     void nudgeBy (const SxPoint& movement) override;
     void endNudging() override;
 
@@ -100,7 +91,9 @@ private:
 
     void buildPreviewPath();
     void requestOutline (float displayScale);
+    AffineTransform getOutlineToDocument() const;
     void paintLiveOutline (Graphics&);
+    SxRect getDraggedArea() const;
     void handleAsyncUpdate() override;
 
     DragMode dragMode = DragMode::idle;

@@ -12,24 +12,18 @@
 
 namespace
 {
-enum PressMode
-{
-    noPress,
-    movePress,
-    transformPress
-};
+using PlacementHandles::colourOf, PlacementHandles::discSize, PlacementHandles::minimumSize;
 
-constexpr int knobHandle = 4, firstSideHandle = 5;
+constexpr int knobHandle = PlacementHandles::knob, firstSideHandle = 5;
 
 // View pixels
 constexpr float outOfReach = 5000.0f;
 constexpr float smallestSideWithHandle = 40.0f;
 constexpr float smallestWidthWithIcons = 110.0f;
-constexpr float smallDiagonal = 50.0f;
+constexpr float iconSize = 23.0f;
 constexpr float smallestSideWhenScaling = 45.0f;
 
 // Document pixels
-constexpr float minimumSize = 15.0f;
 constexpr float clickRadius = 10.0f;
 constexpr float copyOffset = 30.0f;
 
@@ -43,11 +37,6 @@ SxPoint unitVector (const SxPoint& from, const SxPoint& to)
 {
     const float length = pointDistance (from, to);
     return length > 0 ? (to - from) * (1 / length) : SxPoint();
-}
-
-Colour colourOf (const SxFunItem& item)
-{
-    return item.locked ? PlacementHandles::lockedColour : PlacementHandles::normalColour;
 }
 }
 
@@ -70,19 +59,13 @@ std::vector<SxFunItem*> KelvaneSheetPlacementTool::listedItems()
     return callback != nullptr ? callback->getItems (this) : std::vector<SxFunItem*>();
 }
 
-bool KelvaneSheetPlacementTool::isListed (SxFunItem* item)
-{
-    const auto list = listedItems();
-    return item != nullptr && std::find (list.begin(), list.end(), item) != list.end();
-}
-
 std::vector<SxPlacement*> KelvaneSheetPlacementTool::items()
 {
     const auto list = listedItems();
     return { list.begin(), list.end() };
 }
 
-bool KelvaneSheetPlacementTool::isMovable (SxPlacement* item) { return ! static_cast<SxFunItem*> (item)->locked; }
+bool KelvaneSheetPlacementTool::isMovable (SxPlacement* item) { return ! PlacementHandles::isLocked (*item); }
 
 void KelvaneSheetPlacementTool::reportChange (SxPlacement* item, const SxPlacement& start, const SxRect& area,
                                               bool final)
@@ -329,9 +312,14 @@ int KelvaneSheetPlacementTool::findPressMode (SxFunItem& item, const SxPoint& pl
         }
     }
 
-    const float diagonal = pointDistance (PlacementHandles::getCorner (*documentView, item, 0),
-                                          PlacementHandles::getCorner (*documentView, item, 3));
-    distances.centre = diagonal < smallDiagonal ? distanceTo (documentView->imageToView (item.center)) : outOfReach;
+    const float toCentre = distanceTo (documentView->imageToView (item.center));
+    distances.centre = PlacementHandles::isSmall (*documentView, item) ? toCentre : outOfReach;
+
+    // An icon reaches further than it is drawn, but not over what shows of the disc in the middle.
+    for (auto& toIcon : distances.icons)
+        if (toCentre <= discSize / 2 && toIcon > iconSize / 2)
+            toIcon = outOfReach;
+
     distances.knob = simpleCorners ? outOfReach : distanceTo (getRotationHandlePosition (item));
     distances.nearest = std::min ({ distances.corners[0], distances.corners[1], distances.corners[2],
                                     distances.corners[3], distances.centre, distances.knob, distances.toSide,
@@ -414,7 +402,7 @@ void KelvaneSheetPlacementTool::canvasMouseDrag (const MouseEvent& event)
     if (pressed == 2)
         SxTool::canvasMouseDrag (event);
 
-    if (pressed != 1 || twoTouchGesture || pressMode == noPress || ! isListed (currentItem))
+    if (pressed != 1 || twoTouchGesture || pressMode == noPress || ! stillExists (currentItem))
         return;
 
     auto& item = *currentItem;
@@ -516,7 +504,7 @@ void KelvaneSheetPlacementTool::canvasMouseUp (const MouseEvent& event)
 
     const bool isIconPress = pressMode > transformPress;
 
-    if (! twoTouchGesture && isListed (currentItem))
+    if (! twoTouchGesture && stillExists (currentItem))
         finishGesture (event);
 
     if (! isIconPress || twoTouchGesture)
@@ -574,7 +562,7 @@ void KelvaneSheetPlacementTool::duplicateItem()
     callback->getItems (this).push_back (copy);
     callback->selectionChanged (this, copy);
 
-    if (isListed (copy))
+    if (stillExists (copy))
         callback->itemTransformed (this, copy, place, bounds, true);
 
     itemsChanged (bounds, false);
@@ -603,7 +591,7 @@ void KelvaneSheetPlacementTool::canvasMouseMove (const MouseEvent& event)
     SxRect area = kUnsetRect;
 
     for (auto* item : { left, hoverItem })
-        if (isListed (item))
+        if (stillExists (item))
             expandBounds (area, item->getPixelBounds());
 
     if (! area.isUnset())
@@ -659,7 +647,6 @@ void KelvaneSheetPlacementTool::paintOverlay (Graphics& g, const SxRect&)
 
 void KelvaneSheetPlacementTool::paintSelectedItem (Graphics& g, const SxFunItem& item)
 {
-    constexpr float discSize = 16.0f;
     const Colour colour = colourOf (item);
     g.setColour (colour);
     PlacementHandles::drawOutline (g, *documentView, item);
@@ -667,9 +654,10 @@ void KelvaneSheetPlacementTool::paintSelectedItem (Graphics& g, const SxFunItem&
     if (! simpleCorners)
         PlacementHandles::drawKnob (g, *documentView, item, PlacementHandles::normalColour);
 
+    // Where an icon and the disc in the middle meet, a press means the icon.
+    PlacementHandles::drawDisc (g, documentView->imageToView (item.center), discSize, colour);
     paintIcons (g, item);
     PlacementHandles::drawCorners (g, *documentView, item, colour);
-    PlacementHandles::drawDisc (g, documentView->imageToView (item.center), discSize, colour);
 
     for (int side = 0; side < 4; ++side)
         if (isSideHandleShown (item, side))
@@ -678,8 +666,6 @@ void KelvaneSheetPlacementTool::paintSelectedItem (Graphics& g, const SxFunItem&
 
 void KelvaneSheetPlacementTool::paintIcons (Graphics& g, const SxFunItem& item)
 {
-    constexpr float iconSize = 23.0f;
-
     const auto paintIcon = [&] (Icon icon, const char* picture)
     {
         const SxPoint place = getActionHandlePosition (item, icon);

@@ -32,7 +32,7 @@ public:
     /** The first selected item becomes the current one. */
     void findSelectedItem();
 
-    /** What a press holds, beside 0 none, 1 move and 2 transform. */
+    /** What a press holds, beside the modes of the base class. */
     enum IconPress
     {
         editPress = 10,
@@ -87,7 +87,6 @@ private:
     struct Distances;
 
     std::vector<SxFunItem*> listedItems();
-    bool isListed (SxFunItem*);
     SxFunItem* findItemUnder (const SxPoint& place);
     SxRect getDocumentBounds() const;
     SxPoint getSideHandlePosition (const SxFunItem&, int side) const;

@@ -1,86 +1,10 @@
 #include "studio/sheets/PlacementOutlineWorker.h"
 
-PlacementOutlineWorker::PlacementOutlineWorker (std::function<void()> ready)
-    : Thread ("Placement outline")
-    , pictureReady (std::move (ready))
+static Image drawOutline (const OutlineRequest& request, const CancelCallback& cancelled)
 {
-    startThread (Priority::low);
-}
+    const auto outline = decimateOutline (request.outline, request.transform, request.tolerance, cancelled);
 
-PlacementOutlineWorker::~PlacementOutlineWorker() { stopThread (-1); }
-
-void PlacementOutlineWorker::post (std::unique_ptr<OutlineRequest> request)
-{
-    {
-        const ScopedLock holder (lock);
-        newestId = request->id;
-        pending = std::move (request);
-        picture = {};
-        pictureId = -1;
-    }
-
-    notify();
-}
-
-void PlacementOutlineWorker::cancel()
-{
-    const ScopedLock holder (lock);
-    newestId = -1;
-    pending = nullptr;
-    picture = {};
-    pictureId = -1;
-}
-
-Image PlacementOutlineWorker::takePicture (int id)
-{
-    const ScopedLock holder (lock);
-    return pictureId == id ? std::exchange (picture, {}) : Image();
-}
-
-bool PlacementOutlineWorker::isOutlineRequestStale (int id) const { return threadShouldExit() || newestId != id; }
-
-void PlacementOutlineWorker::run()
-{
-    while (! threadShouldExit())
-    {
-        std::unique_ptr<OutlineRequest> request;
-
-        {
-            const ScopedLock holder (lock);
-            request = std::move (pending);
-        }
-
-        if (request == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
-
-        auto drawn = draw (*request);
-        bool stored = false;
-
-        {
-            const ScopedLock holder (lock);
-            stored = drawn.isValid() && ! isOutlineRequestStale (request->id);
-
-            if (stored)
-            {
-                picture = std::exchange (drawn, {});
-                pictureId = request->id;
-            }
-        }
-
-        if (stored)
-            pictureReady();
-    }
-}
-
-Image PlacementOutlineWorker::draw (const OutlineRequest& request) const
-{
-    const auto isStale = [&] { return isOutlineRequestStale (request.id); };
-    const auto outline = decimateOutline (request.outline, request.transform, request.tolerance, isStale);
-
-    if (isStale())
+    if (cancelled())
         return {};
 
     Image image (Image::ARGB, request.width, request.height, true, SoftwareImageType());
@@ -88,12 +12,29 @@ Image PlacementOutlineWorker::draw (const OutlineRequest& request) const
     g.setColour (Colours::black.withAlpha (0.65f));
     g.strokePath (outline, PathStrokeType (request.haloWidth));
 
-    if (isStale())
+    if (cancelled())
         return {};
 
     g.setColour (Colour (placementColour));
     g.strokePath (outline, PathStrokeType (request.lineWidth));
     return image;
+}
+
+PlacementOutlineWorker::PlacementOutlineWorker (std::function<void()> ready)
+    : worker ("Placement outline", drawOutline, std::move (ready))
+{
+}
+
+void PlacementOutlineWorker::post (std::unique_ptr<OutlineRequest> request)
+{
+    newestId = request->id;
+    worker.post (std::move (*request));
+}
+
+Image PlacementOutlineWorker::takePicture (int id)
+{
+    const auto picture = id == newestId ? worker.takeResult() : nullptr;
+    return picture != nullptr ? *picture : Image();
 }
 
 Path decimateOutline (const Path& path, const AffineTransform& transform, float tolerance,

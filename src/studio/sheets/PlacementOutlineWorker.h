@@ -1,7 +1,6 @@
 #pragma once
 
-#include "framework/core/Parallel.h"
-#include "framework/core/toolkit.h"
+#include "framework/core/NewestRequestWorker.h"
 
 /** Of the outline and of the rubber band. */
 constexpr uint32 placementColour = 0xFF51C4D4;
@@ -20,36 +19,23 @@ struct OutlineRequest
 
 /** Draws the outline of what the user drags on a thread of its own. Only the newest request counts: it makes the worker
     give up the one before, and no other picture is ever handed back. */
-class PlacementOutlineWorker : public Thread
+class PlacementOutlineWorker
 {
 public:
-    /** Calls ready on the worker's thread whenever a picture can be taken. */
+    /** Calls ready on the worker's thread whenever there may be a picture to take. */
     explicit PlacementOutlineWorker (std::function<void()> ready);
-
-    /** Waits for the drawing under way. */
-    ~PlacementOutlineWorker() override;
 
     void post (std::unique_ptr<OutlineRequest>);
 
     /** Drops the request and the picture there are. */
-    void cancel();
+    void cancel() { worker.cancel(); }
 
     /** Hands over the picture of that request; null while there is none. */
     Image takePicture (int id);
 
-    void run() override;
-
 private:
-    bool isOutlineRequestStale (int id) const;
-    Image draw (const OutlineRequest&) const;
-
-    const std::function<void()> pictureReady;
-    std::atomic<int> newestId { -1 };
-
-    CriticalSection lock; // guards what follows
-    std::unique_ptr<OutlineRequest> pending;
-    Image picture;
-    int pictureId = -1;
+    int newestId = -1;
+    NewestRequestWorker<OutlineRequest, Image> worker;
 };
 
 /** The transformed outline in straight segments. Points closer to the one before than the tolerance are left out, but

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/sheetbuild/SupportModes.h"
 #include "framework/image/SxImageRgbaBytes.h"
 
 class KelvaneEffect;
@@ -14,9 +15,6 @@ enum class CommonBridges
     none,
     different
 };
-
-/** Bridges modes: the support pattern plus 2 for automatic supports, or one of these. */
-constexpr int shortestBridgesMode = 1, drawnBridgesMode = 2, noBridgesMode = 100;
 
 /** What sheet layers, their inspector and the canvas tool that moves them ask of the product's main component. */
 class SheetHost

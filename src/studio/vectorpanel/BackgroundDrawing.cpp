@@ -1,17 +1,10 @@
 #include "studio/vectorpanel/BackgroundDrawing.h"
 
 BackgroundDrawing::BackgroundDrawing (const String& threadName, std::function<void()> changedToUse)
-    : Thread (threadName)
-    , changed (std::move (changedToUse))
+    : changed (std::move (changedToUse))
+    , worker (
+          threadName, makeDrawing, [this] { triggerAsyncUpdate(); }, Thread::Priority::normal)
 {
-    startThread();
-}
-
-BackgroundDrawing::~BackgroundDrawing()
-{
-    signalThreadShouldExit();
-    notify();
-    stopThread (-1);
 }
 
 void BackgroundDrawing::setContent (Content newContent, bool standIn)
@@ -22,9 +15,7 @@ void BackgroundDrawing::setContent (Content newContent, bool standIn)
     if (! standIn || content == nullptr)
         sharp = whole = {};
 
-    const ScopedLock scope (lock);
-    waiting = nullptr;
-    done = nullptr;
+    worker.cancel();
 }
 
 void BackgroundDrawing::order (const Drawing& drawing)
@@ -33,50 +24,24 @@ void BackgroundDrawing::order (const Drawing& drawing)
         return;
 
     ordered = drawing;
-    const ScopedLock scope (lock);
-    waiting = std::make_unique<Job> (Job { content, drawing });
-    notify();
+    worker.postAfterCurrent ({ content, drawing });
 }
 
-void BackgroundDrawing::run()
+BackgroundDrawing::Drawing BackgroundDrawing::makeDrawing (Job& job, const CancelCallback&)
 {
-    while (! threadShouldExit())
-    {
-        std::unique_ptr<Job> job;
-
-        {
-            const ScopedLock scope (lock);
-            job = std::move (waiting);
-        }
-
-        if (job == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
-
-        auto& drawing = job->drawing;
-        drawing.image = job->content (drawing.part, drawing.size.x, drawing.size.y);
-
-        const ScopedLock scope (lock);
-        done = std::move (job);
-        triggerAsyncUpdate();
-    }
+    auto& drawing = job.drawing;
+    drawing.image = job.content (drawing.part, drawing.size.x, drawing.size.y);
+    return drawing;
 }
 
 void BackgroundDrawing::handleAsyncUpdate()
 {
-    std::unique_ptr<Job> job;
+    const auto drawing = worker.takeResult();
 
-    {
-        const ScopedLock scope (lock);
-        job = std::move (done);
-    }
-
-    if (job == nullptr || job->drawing.content != contentNumber)
+    if (drawing == nullptr)
         return;
 
-    sharp = job->drawing;
+    sharp = *drawing;
 
     if (sharp.part.contains (Rectangle<float> (1, 1)))
         whole = sharp;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "framework/core/NewestRequestWorker.h"
 
 /** Something that takes too long to draw while the user drags or zooms. A thread of its own draws the part that is
    seen; until that is ready the last drawings stand in for it, moved and stretched. */
-class BackgroundDrawing : private Thread, private AsyncUpdater
+class BackgroundDrawing : private AsyncUpdater
 {
 public:
     /** Draws a part, in fractions of the whole, into a new image of that size. The part can reach over the edges by a
@@ -13,7 +13,6 @@ public:
 
     /** @param changed  called on the message thread when there is something new to paint */
     BackgroundDrawing (const String& threadName, std::function<void()> changed);
-    ~BackgroundDrawing() override;
 
     /** @param standIn  whether the old content may be seen until the new one is drawn */
     void setContent (Content, bool standIn);
@@ -49,7 +48,7 @@ private:
         Drawing drawing;
     };
 
-    void run() override;
+    static Drawing makeDrawing (Job&, const CancelCallback&);
     void handleAsyncUpdate() override;
     void order (const Drawing&);
 
@@ -60,8 +59,7 @@ private:
     Drawing whole; // the last one that shows everything: for what comes into view
     Drawing ordered;
 
-    CriticalSection lock; // guards the two below
-    std::unique_ptr<Job> waiting, done;
+    NewestRequestWorker<Job, Drawing> worker;
 
     JUCE_DECLARE_NON_COPYABLE (BackgroundDrawing)
 };

@@ -1,4 +1,5 @@
 #include "engine/design/SvgArtwork.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
 
 #include <gtest/gtest.h>
 
@@ -118,6 +119,39 @@ TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)
     EXPECT_EQ (boundsOf ("<path d='M10 10h10v10'/>"), Rectangle<int> (10, 10, 10, 10)); // filled although not closed
     EXPECT_EQ (boundsOf ("<path d='M10 10h10v10z'/><path fill='red' style='fill:none' d='M0 0h50v50z'/>"),
                Rectangle<int> (10, 10, 10, 10));
+}
+
+TEST (SvgArtwork, TakesWhatIsSeenAndNothingElse)
+{
+    const auto ring = [] (const String& paint)
+    { return "<rect x='20' y='20' width='20' height='20' stroke-width='2' " + paint + "/>"; };
+    const auto page = [] (const String& paint) { return "<rect width='100' height='100' " + paint + "/>"; };
+    const String twoSquares = "points='0,0 30,0 30,30 0,30 0,0 10,10 20,10 20,20 10,20 10,10'";
+    constexpr double ringArea = 22 * 22 - 18 * 18;
+
+    const std::pair<String, double> cases[] = {
+        { ring ("fill='none' stroke='currentColor'"), ringArea },
+        { "<g style='fill:none; stroke: CurrentColor'>" + ring ("") + "</g>", ringArea },
+        { "<g stroke='currentColor' color='transparent'>" + ring ("fill='none' color='red'") + "</g>", ringArea },
+        { box + "<g color='transparent'>" + page ("fill='currentColor' stroke='currentColor'") + "</g>", 100 },
+        { ring ("fill='transparent' stroke='black'"), ringArea },
+        { "<g stroke='black' fill='none'>" + ring ("stroke='inherit' fill='inherit'") + "</g>", ringArea },
+        { box + page ("style='fill:transparent'"), 100 },
+        { box + page ("visibility='hidden'"), 100 },
+        { box + "<g style='visibility:collapse'>" + page ("stroke='red'") + "</g>", 100 },
+        { "<g visibility='hidden'>" + page ("") + "<rect width='10' height='10' visibility='visible'/></g>", 100 },
+        { "<polygon fill-rule='evenodd' " + twoSquares + "/>", 800 },
+        { "<g style='fill-rule:evenodd'><polyline " + twoSquares + "/></g>", 800 },
+        { "<polygon " + twoSquares + "/>", 900 },
+    };
+
+    for (auto& [content, area] : cases)
+    {
+        Path outline;
+        String error;
+        loadSvgOutlineOnly (svg (content), outline, error);
+        EXPECT_NEAR (sheetPathsArea (outline), area, 0.5) << content << error;
+    }
 }
 
 TEST (SvgArtwork, IsToldFromPictures)

@@ -64,6 +64,21 @@ GeneratedSheet generateSheet (int seed, const GeneratorOptions& options)
     return sheet;
 }
 
+GeneratedSheet generateLoosePieces (int seed, Point<float> shift)
+{
+    GeneratedSheet sheet;
+    Random random (seed);
+
+    for (int i = 0; i < 153; ++i)
+    {
+        const auto centre = shift.translated (18 + 16.5f * (float) (i % 17), 20 + 20 * (float) (i / 17));
+        sheet.shapes.push_back ({ organicShape (random, centre, 8, 180), true, {} });
+        sheet.shapes.push_back ({ organicShape (random, centre, 4.5f, 180), false, {} });
+    }
+
+    return sheet;
+}
+
 KelvaneSheetResult GeneratedSheet::build (int pattern, bool planSupports, const CancelCallback& cancelled) const
 {
     auto chosen = settings;

@@ -26,3 +26,6 @@ struct GeneratorOptions
 };
 
 GeneratedSheet generateSheet (int seed, const GeneratorOptions&);
+
+/** 153 openings in rows, each with a loose piece in it. */
+GeneratedSheet generateLoosePieces (int seed, Point<float> shiftMM = {});

@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
 
 #include <gtest/gtest.h>
 
@@ -263,6 +264,13 @@ TEST (SheetBuilder, strongPatternsDropCrumbs)
     EXPECT_TRUE (build (crumb, settingsFor (21)).solvedBridges.empty());
     EXPECT_EQ (build (crumb, settingsFor (21)).pieces, 1);
     EXPECT_EQ (build (crumb, settingsFor (0)).solvedBridges.size(), 1u);
+
+    // They stay away when the bridges are made editable.
+    auto shapes = island;
+    shapes.push_back (box (66, 54, 1.4f, 1.4f, false));
+    auto settings = settingsFor (21);
+    settings.fixAutomaticBridges (build (shapes, settings).solvedBridges);
+    EXPECT_EQ (build (shapes, settings).pieces, 1);
 }
 
 TEST (SheetBuilder, cutsHairlineConnections)
@@ -272,6 +280,18 @@ TEST (SheetBuilder, cutsHairlineConnections)
         { box (30, 20, 30, 30, true), box (40, 30, 10, 10, false), box (29, 34, 12, 0.05f, false) }, settingsFor (0));
     EXPECT_EQ (result.pieces, 1);
     EXPECT_EQ (result.solvedBridges.size(), 1u);
+}
+
+TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
+{
+    // A hole whose tip crosses the contour, and a crumb such as the rounding of that union can leave.
+    std::vector<Polygons> pieces { { { { 0, 0 }, { 10, 0 }, { 10, 10 }, { 0, 10 } },
+                                     { { 20, 0 }, { 20.03, 0.0 }, { 20.03, 0.03 }, { 20.0, 0.03 } },
+                                     { { 9, 4 }, { 9, 5 }, { 10.001, 4.5 } } } };
+    separateOutlines (pieces, 0.05);
+
+    for (auto& polygon : pieces.front())
+        EXPECT_GE (meanWidth (polygon), 0.05);
 }
 
 TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)

@@ -46,15 +46,12 @@ Line<double> lineOf (const KelvaneBridge& bridge, const GeneratedSheet& sheet)
 }
 
 /** Whether the material is as wide as the bar across the middle of a crossing. A bent bar leaves the straight line by
-    less than two widths; one along the edge of the sheet may be cut by it. */
-bool hasFullWidth (const GeosArea& outline, const GeosArea& crossing, double width, const Rectangle<double>& sheet)
+    less than two widths. */
+bool hasFullWidth (const GeosArea& outline, const GeosArea& crossing, double width)
 {
     const auto ends = crossing.points();
     const Line<double> line (ends.front(), ends.back());
     const auto middle = line.getPointAlongLineProportionally (0.5);
-
-    if (! sheet.reduced (bridgeMM).contains (middle))
-        return true;
 
     const auto across = (line.getEnd() - line.getStart()) / line.getLength() * (3 * bridgeMM);
     const Point<double> normal (-across.y, across.x);
@@ -119,8 +116,7 @@ void check (const GeneratedSheet& sheet, int pattern, Tally& tally)
             if (crossing.length() > 0.2)
             {
                 ++tally.bridges;
-                tally.narrowBridges +=
-                    ! hasFullWidth (outline, crossing, bridge.width * bridgeMM, { sheet.widthMM, sheet.heightMM });
+                tally.narrowBridges += ! hasFullWidth (outline, crossing, bridge.width * bridgeMM);
             }
     }
 
@@ -178,6 +174,43 @@ void checkSheets (int pattern)
     EXPECT_EQ (total.narrowBridges, 0);
     EXPECT_LT (total.lost, 0.05 * total.sheets);
 }
+
+/** Squares in a frame of 120 x 80 mm that meet corner to corner. */
+GeneratedSheet makeBoard (float squareMM, const std::function<bool (int, int)>& isFilled)
+{
+    GeneratedSheet sheet { {}, false, 120, 80, {} };
+
+    for (int row = 0; row < roundToInt (jmin (64 / squareMM, 14.0f)); ++row)
+        for (int column = 0; column < roundToInt (jmin (96 / squareMM, 20.0f)); ++column)
+            if (isFilled (column, row))
+                sheet.shapes.emplace_back().outline.addRectangle (12 + squareMM * (float) column,
+                                                                  8 + squareMM * (float) row, squareMM, squareMM);
+
+    return sheet;
+}
+
+/** The sheet stays in one piece when a share of its narrowest bar burns away all round. */
+void expectBarsHoldWithTheirWidth (const GeneratedSheet& sheet, int pattern, double share)
+{
+    const auto result = sheet.build (pattern);
+    const GeosArea outline (result.outline);
+    auto narrowest = sheet.settings.bridgeMM;
+    int stubs = 0, parts = 0;
+
+    for (auto& bridge : result.solvedBridges)
+    {
+        narrowest = jmin (narrowest, bridge.width * sheet.settings.bridgeMM);
+        stubs += lineOf (bridge, sheet).getLength() < 0.5 * jmin (bridge.width * sheet.settings.bridgeMM, 1.5);
+    }
+
+    for (auto& part : outline.grown (-share * narrowest / 2).parts())
+        parts += part.area() > 0.5;
+
+    EXPECT_EQ (outline.whyUnsound(), "");
+    EXPECT_EQ (outline.parts().size(), 1u);
+    EXPECT_EQ (stubs, 0);
+    EXPECT_EQ (parts, 1);
+}
 }
 
 class GeneratedSheets : public testing::TestWithParam<int>
@@ -194,4 +227,41 @@ TEST (GeneratedSheet, keepsOpeningsWhereOutlinesTouch)
 {
     Tally tally;
     check (makeSheet (10, 13), 10, tally);
+}
+
+TEST (GeneratedSheet, piecesThatMeetAtCornersHoldWithTheWidthOfABar)
+{
+    Random random (7);
+    const auto chequer = makeBoard (8, [] (int column, int row) { return (column + row) % 2 == 0; });
+    const auto pixels = makeBoard (2, [&] (int, int) { return random.nextBool(); });
+
+    for (auto [sheet, width] : { std::pair (chequer, 1.5), { chequer, 3.0 }, { chequer, 6.0 }, { pixels, 1.5 } })
+        for (const int pattern : { 20, 21, 22 })
+        {
+            SCOPED_TRACE ("pattern " + std::to_string (pattern) + ", " + std::to_string (sheet.shapes.size())
+                          + " squares, " + std::to_string (width) + " mm");
+            sheet.settings.bridgeMM = width;
+            expectBarsHoldWithTheirWidth (sheet, pattern, 0.6);
+        }
+}
+
+TEST (GeneratedSheet, barsAtTheEdgeOfTheSheetKeepTheirWidth)
+{
+    // A cut across a whole sheet that is narrowest at the upper edge; its slanted sides make bars bend outwards.
+    for (const float gap : { 2.0f, 12.0f })
+        for (const float slant : { 1.0f, 25.0f })
+            for (const int pattern : { 0, 10, 20, 21, 22 })
+            {
+                SCOPED_TRACE ("pattern " + std::to_string (pattern) + ", gap " + std::to_string (gap) + ", slant "
+                              + std::to_string (slant));
+                GeneratedSheet sheet { { { {}, true, {} } }, true, 120, 40, {} };
+                auto& s = sheet.settings;
+                s.borderLeftMM = s.borderTopMM = s.borderRightMM = s.borderBottomMM = 0;
+                sheet.shapes[0].outline.addQuadrilateral (50, 0, 50 + gap, 0, 50 + gap + slant, 40, 50 - slant, 40);
+                expectBarsHoldWithTheirWidth (sheet, pattern, 0.95);
+
+                Tally tally;
+                check (sheet, pattern, tally);
+                EXPECT_EQ (tally.narrowBridges, 0);
+            }
 }

@@ -1,3 +1,6 @@
+#include "engine/sheetbuild/SheetGenerator.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
+#include "engine/sheetbuild/geometry/Tangles.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
@@ -179,4 +182,60 @@ TEST (SheetPolygons, nearestEdgeIsThatOfAPlainSearch)
         ASSERT_EQ (found.squaredDistance, expected.squaredDistance);
         ASSERT_EQ (found.point, expected.point);
     }
+}
+
+TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
+{
+    // Shapes in and across one another, every third one the other way round, inside a frame that touches few.
+    Polygons subject { { { -5, -5 }, { 305, -5 }, { 305, 205 }, { -5, 205 } } }, clip;
+    GeneratorOptions options;
+    options.shapes = 150;
+    options.largestRadius = 15;
+    size_t count = 0;
+
+    for (auto& shape : generateSheet (9, options).shapes)
+    {
+        auto polygon = pathToPolygons (shape.outline).front();
+
+        if (++count % 3 == 0)
+            std::reverse (polygon.begin(), polygon.end());
+
+        (shape.subtract ? subject : clip).push_back (polygon);
+    }
+
+    for (auto type : { ClipType::Union, ClipType::Difference, ClipType::Intersection })
+        for (auto rule : { FillRule::NonZero, FillRule::EvenOdd, FillRule::Positive })
+        {
+            const auto expected = Clipper2Lib::BooleanOp (type, rule, subject, clip, 3);
+
+            for (auto& result :
+                 { clipperBoolean (type, subject, clip, rule), combineLargeAreas (type, subject, clip, rule) })
+            {
+                EXPECT_LT (netArea (Clipper2Lib::Xor (result, expected, FillRule::NonZero, 3)), 0.1);
+                EXPECT_EQ (keepPolygonsWiderThan (result, 0.05).size(), keepPolygonsWiderThan (expected, 0.05).size());
+            }
+        }
+}
+
+TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
+{
+    Random random (1);
+    Path scribble;
+    scribble.startNewSubPath (0, 0);
+
+    for (int i = 0; i < 400; ++i)
+        scribble.lineTo (100 * random.nextFloat(), 100 * random.nextFloat());
+
+    const PathStrokeType stroke (2, PathStrokeType::mitered, PathStrokeType::square);
+    Path whole;
+    stroke.createStrokedPath (whole, scribble);
+    ASSERT_TRUE (isTangled (whole));
+
+    const auto inParts = unionTangledPaths (strokeInParts (scribble, stroke, 1), {});
+    EXPECT_LT (sheetPathsArea (subtractPaths (whole, inParts)) + sheetPathsArea (subtractPaths (inParts, whole)), 0.5);
+
+    for (int i = 0; i < 20000; ++i)
+        scribble.lineTo (100 * random.nextFloat(), 100 * random.nextFloat());
+
+    EXPECT_THROW (unionTangledPaths ({ scribble }, {}), std::runtime_error);
 }

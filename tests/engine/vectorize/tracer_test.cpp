@@ -288,3 +288,47 @@ TEST (Tracer, servesImportedShapes)
     EXPECT_FALSE (item.loadPictureShape (Image (Image::ARGB, 9, 9, true), "empty", 300, 300, error, {}));
     EXPECT_EQ (error, "No pieces found. Adjust the threshold, background, or small-piece removal.");
 }
+
+TEST (Tracer, shapeCleanupMakesNoGreyOfAnEdge)
+{
+    const auto countContours = [] (const Path& path)
+    {
+        int count = 0;
+
+        for (Path::Iterator element (path); element.next();)
+            count += element.elementType == Path::Iterator::startNewSubPath;
+
+        return count;
+    };
+
+    // A black plate with a grey field, on white: once with sharp edges, once turned and smoothed.
+    for (const float angle : { 0.0f, 0.05f })
+        for (const int simplification : { 0, 20, 80 })
+        {
+            const auto plate = drawPicture (800, 600,
+                                            [=] (Graphics& g)
+                                            {
+                                                g.fillAll (Colours::white);
+                                                g.addTransform (AffineTransform::rotation (angle, 400, 300));
+                                                g.setColour (Colours::black);
+                                                g.fillRect (150, 100, 500, 400);
+                                                g.setColour (Colour (0xff808080));
+                                                g.fillRect (250, 180, 300, 240);
+                                            });
+            KelvaneTraceSettings settings;
+            settings.mode = KelvaneTraceSettings::greyscale;
+            settings.colors = 3;
+            settings.shapeCleanup = true;
+            settings.simplification = simplification;
+            int greyContours = 0;
+
+            for (auto& piece : KelvaneVectorizer::trace (plate, settings, {}).pieces)
+                if (std::abs (piece.colour.getRed() - 128) < 42)
+                {
+                    greyContours += countContours (piece.outline);
+                    EXPECT_NEAR (piece.outline.getBounds().getWidth(), 300 + 240 * angle, 6);
+                }
+
+            EXPECT_EQ (greyContours, 1) << angle << " " << simplification;
+        }
+}

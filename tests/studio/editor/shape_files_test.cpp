@@ -1,4 +1,5 @@
 #include "framework/image/ImageDecoder.h"
+#include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/StampThumbnails.h"
 #include "studio/editor/usershapes/ShapeFile.h"
 #include "studio/editor/usershapes/UserShapeLoader.h"
@@ -226,6 +227,8 @@ TEST_F (ShapeFiles, importsAreCopiedUnderFreeNames)
     ASSERT_TRUE (import (File ("/nowhere/.made here.svg"), star));
     EXPECT_EQ (result->importedName, "made here.svg");
     EXPECT_EQ (result->library.entries.size(), 3u);
+    ASSERT_TRUE (import (File ("/nowhere/~.~moon.svg"), star));
+    EXPECT_EQ (result->importedName, "moon.svg");
     EXPECT_EQ (loader.folder.getChildFile ("star(2).svg").loadFileAsString(), star);
 
     ASSERT_TRUE (import (write ("bad.svg", String ("<svg"))));

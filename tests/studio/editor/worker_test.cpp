@@ -65,7 +65,6 @@ TEST_F (BuildWorkerTest, aDroppedRequestLeavesNothingBehind)
 {
     post (makeRequest (1, makeSheet()));
     worker.setWantedGeneration (2);
-    worker.dropQueued();
 
     EXPECT_EQ (waitForResponse(), nullptr);
     EXPECT_FALSE (worker.isOutstanding());

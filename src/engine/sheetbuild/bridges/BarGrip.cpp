@@ -2,7 +2,6 @@
 
 namespace
 {
-constexpr double goodShare = 0.35; // of the bar's width that meets material
 constexpr double step = 0.1;
 constexpr int probes = 16;
 
@@ -21,7 +20,8 @@ double shareOnMaterial (const EdgeTree& material, Point<double> centre, Point<do
 }
 }
 
-bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double width)
+bool extendToFirmMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double width,
+                           double goodShare)
 {
     const auto from = end.toDouble();
     const auto length = from.getDistanceFrom (otherEnd.toDouble());

@@ -18,8 +18,9 @@ PolygonPoint along (PolygonPoint p, PolygonPoint direction, double distance)
 class BarShaper
 {
 public:
-    BarShaper (const BridgeSegment& segmentToShape, double widthMM, float length)
+    BarShaper (const BridgeSegment& segmentToShape, double widthMM, float length, const Polygons* areaOfSheet)
         : segment (segmentToShape)
+        , sheetArea (areaOfSheet)
         , width (widthMM)
         , start (segment.start.x, segment.start.y)
         , u (((double) segment.end.x - segment.start.x) / length, ((double) segment.end.y - segment.start.y) / length)
@@ -89,6 +90,7 @@ private:
     };
 
     const BridgeSegment& segment;
+    const Polygons* const sheetArea;
     const double width;
     const PolygonPoint start, u, n;
     const double length;
@@ -217,13 +219,18 @@ private:
             list.insert (list.end(), part.begin(), part.end());
         }
 
-        if (crossing.empty())
+        if (crossing.empty() || leavesSheet (crossing))
             return {};
 
         span.gap = std::move (crossing);
         span.start = { p0, startDirection, true };
         span.end = { p3, endDirection, true };
         return strays.empty() ? band : subtractPolygons (band, strays);
+    }
+
+    bool leavesSheet (const Polygons& area) const
+    {
+        return sheetArea != nullptr && ! keepPolygonsWiderThan (subtractPolygons (area, *sheetArea), 0.005).empty();
     }
 
     /** A cubic curve that leaves p0 and reaches p3 in the given directions, with a straight lead at both ends. */
@@ -287,25 +294,23 @@ Path segmentBar (Point<float> start, Point<float> end, double width, bool extend
 }
 
 BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>& segments, double bridgeMM,
-                            const CancelCallback& cancelled)
+                            const CancelCallback& cancelled, const Polygons* sheetArea)
 {
     const PolygonClipper clipper (sheet);
     std::vector<BridgeBars> shaped (segments.size());
     SharedCancel cancel (cancelled);
 
-    parallelFor (
-        (int) segments.size(),
-        [&] (int i)
-        {
-            cancel.check();
+    SharedCancel::forEach (segments.size(),
+                           [&] (size_t i)
+                           {
+                               const auto& segment = segments[i];
+                               const auto length = pointDistanceF (segment.start, segment.end);
 
-            const auto& segment = segments[(size_t) i];
-            const auto length = pointDistanceF (segment.start, segment.end);
-
-            if (length > shortestBar)
-                shaped[(size_t) i] =
-                    BarShaper (segment, segment.widthMM > 0 ? segment.widthMM : bridgeMM, length).shape (clipper);
-        });
+                               if (length > shortestBar)
+                                   shaped[i] = BarShaper (segment, segment.widthMM > 0 ? segment.widthMM : bridgeMM,
+                                                          length, sheetArea)
+                                                   .shape (clipper);
+                           });
 
     BridgeBars all;
 

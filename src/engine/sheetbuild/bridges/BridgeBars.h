@@ -39,7 +39,7 @@ struct BridgeBars
 /** The outline of a straight bar; empty when it has no length. */
 Path segmentBar (Point<float> start, Point<float> end, double widthMM, bool extend);
 
-/** The bars of the segments. Where a long enough gap has slanted edges the bar bends, so that it meets them square.
-    Throws std::runtime_error ("Cancelled") when told to stop. */
+/** The bars of the segments. Where a long enough gap has slanted edges the bar bends, so that it meets them square,
+    unless it would then leave the area of the sheet. Throws std::runtime_error ("Cancelled") when told to stop. */
 BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>&, double bridgeMM,
-                            const CancelCallback&);
+                            const CancelCallback&, const Polygons* sheetArea = nullptr);

@@ -208,12 +208,7 @@ BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans& span
     std::vector<BridgeFillets> ends (2 * spans.size());
     SharedCancel cancel (cancelled);
 
-    parallelFor ((int) ends.size(),
-                 [&] (int i)
-                 {
-                     cancel.check();
-                     ends[(size_t) i] = filletsAtEnd (clipper, spans[(size_t) i / 2], i % 2 == 0);
-                 });
+    SharedCancel::forEach (ends.size(), [&] (size_t i) { ends[i] = filletsAtEnd (clipper, spans[i / 2], i % 2 == 0); });
 
     for (auto& end : ends)
     {

@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/bridges/BridgeSearch.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/EdgeBars.h"
 
 namespace
@@ -69,8 +70,7 @@ BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vect
     , log (plannerLog)
     , shapes (pieces.size())
 {
-    parallelFor ((int) pieces.size(),
-                 [&] (int i) { shapes[(size_t) i] = std::make_unique<PieceShape> (pieces[(size_t) i]); });
+    SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
 }
 
 //==============================================================================
@@ -178,7 +178,7 @@ void BridgeSearch::proposeFrom (size_t source, const Inquiry& question, double h
     for (auto& start : starts)
         startPoints.push_back (start.point);
 
-    const auto startBox = boundsOf ({ startPoints });
+    const auto startBox = boundsOf (startPoints);
 
     if (starts.size() > mostStarts)
     {

@@ -48,7 +48,7 @@ bool facesAnotherEdge (const EdgeTree& edges, PolygonPoint a, PolygonPoint b)
     return found;
 }
 
-std::set<Cell> cellsWithHairlines (const Polygons& sheet, SharedCancel& cancel)
+std::set<Cell> cellsWithHairlines (const Polygons& sheet)
 {
     constexpr size_t edgesInJob = 1024;
     const EdgeTree edges (sheet);
@@ -61,37 +61,36 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet, SharedCancel& cancel)
     std::set<Cell> cells;
     std::mutex lock;
 
-    parallelFor ((int) jobs.size(),
-                 [&] (int job)
-                 {
-                     cancel.check();
-                     const auto& polygon = *jobs[(size_t) job].first;
-                     const auto first = jobs[(size_t) job].second;
+    SharedCancel::forEach (jobs.size(),
+                           [&] (size_t job)
+                           {
+                               const auto& polygon = *jobs[job].first;
+                               const auto first = jobs[job].second;
 
-                     for (auto i = first; i < jmin (first + edgesInJob, polygon.size()); ++i)
-                     {
-                         const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
-                         const auto parts =
-                             jmax (1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
+                               for (auto i = first; i < jmin (first + edgesInJob, polygon.size()); ++i)
+                               {
+                                   const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
+                                   const auto parts = jmax (
+                                       1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
 
-                         for (int part = 0; part < parts; ++part)
-                         {
-                             const auto from = part == 0 ? a : a + (b - a) * ((double) part / parts);
-                             const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
+                                   for (int part = 0; part < parts; ++part)
+                                   {
+                                       const auto from = part == 0 ? a : a + (b - a) * ((double) part / parts);
+                                       const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
 
-                             if (! facesAnotherEdge (edges, from, to))
-                                 continue;
+                                       if (! facesAnotherEdge (edges, from, to))
+                                           continue;
 
-                             const std::lock_guard<std::mutex> guard (lock);
+                                       const std::lock_guard<std::mutex> guard (lock);
 
-                             for (auto x = cellAt (jmin (from.x, to.x) - narrowest);
-                                  x <= cellAt (jmax (from.x, to.x) + narrowest); ++x)
-                                 for (auto y = cellAt (jmin (from.y, to.y) - narrowest);
-                                      y <= cellAt (jmax (from.y, to.y) + narrowest); ++y)
-                                     cells.emplace (x, y);
-                         }
-                     }
-                 });
+                                       for (auto x = cellAt (jmin (from.x, to.x) - narrowest);
+                                            x <= cellAt (jmax (from.x, to.x) + narrowest); ++x)
+                                           for (auto y = cellAt (jmin (from.y, to.y) - narrowest);
+                                                y <= cellAt (jmax (from.y, to.y) + narrowest); ++y)
+                                               cells.emplace (x, y);
+                                   }
+                               }
+                           });
 
     return cells;
 }
@@ -127,17 +126,12 @@ Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet)
 Polygons findHairlines (const Polygons& sheet, const CancelCallback& cancelled)
 {
     SharedCancel cancel (cancelled);
-    const auto found = cellsWithHairlines (sheet, cancel);
+    const auto found = cellsWithHairlines (sheet);
     const std::vector<Cell> cells (found.begin(), found.end());
     const PolygonClipper clipper (sheet);
     std::vector<Polygons> hairlines (cells.size());
 
-    parallelFor ((int) cells.size(),
-                 [&] (int i)
-                 {
-                     cancel.check();
-                     hairlines[(size_t) i] = hairlinesIn (cells[(size_t) i], clipper);
-                 });
+    SharedCancel::forEach (cells.size(), [&] (size_t i) { hairlines[i] = hairlinesIn (cells[i], clipper); });
 
     return joinPieces (hairlines);
 }

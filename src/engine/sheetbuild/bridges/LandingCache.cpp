@@ -12,12 +12,13 @@ const PolygonClipper& LandingCache::eroded (size_t index)
 {
     auto& entry = entries[index];
 
-    std::call_once (entry.computed,
-                    [&]
-                    {
-                        entry.erodedPolygons = erodePieceForLanding (entry.piece->clipper.polygons(), width);
-                        entry.eroded = std::make_unique<PolygonClipper> (entry.erodedPolygons);
-                    });
+    const std::lock_guard<std::mutex> guard (entry.computing);
+
+    if (entry.eroded == nullptr)
+    {
+        entry.erodedPolygons = erodePieceForLanding (entry.piece->clipper.polygons(), width);
+        entry.eroded = std::make_unique<PolygonClipper> (entry.erodedPolygons);
+    }
 
     return *entry.eroded;
 }

@@ -20,7 +20,7 @@ private:
     struct Entry
     {
         std::unique_ptr<PieceShape> piece;
-        std::once_flag computed;
+        std::mutex computing;
         Polygons erodedPolygons;
         std::unique_ptr<PolygonClipper> eroded;
     };

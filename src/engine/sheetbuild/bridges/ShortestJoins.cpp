@@ -133,13 +133,13 @@ SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t roo
         cancel.check();
         const auto& outline = cache.piece (current).edges;
 
-        for (auto i = root + 1; i < count; ++i)
+        const auto measure = [&] (size_t i)
         {
             auto& candidate = candidates[i];
 
-            if (candidate.connected
+            if (i <= root || candidate.connected
                 || ! (squaredGap (cache.bounds (i), cache.bounds (current)) < candidate.onHolder.squaredDistance))
-                continue;
+                return;
 
             for (auto& polygon : pieces[i])
             {
@@ -152,7 +152,14 @@ SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t roo
                         candidate.holder = current;
                     }
             }
-        }
+        };
+
+        // All are measured against the root, but only a few neighbours against any later piece.
+        if (current == root)
+            SharedCancel::forEach (count, measure);
+        else
+            for (size_t i = 0; i < count; ++i)
+                measure (i);
 
         auto next = count;
 
@@ -171,12 +178,59 @@ SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t roo
     }
 
     // The tree is grown from the joins as found, so where their ends move to does not matter to one another.
-    parallelFor ((int) joins.size(),
-                 [&] (int i)
-                 {
-                     cancel.check();
-                     refineJoinEnds (joins[(size_t) i], cache, bridgeMM);
-                 });
+    SharedCancel::forEach (joins.size(), [&] (size_t i) { refineJoinEnds (joins[i], cache, bridgeMM); });
 
     return joins;
+}
+
+void landShortJoins (SupportJoins& joins, const std::vector<Polygons>& pieces, const CancelCallback& cancelled,
+                     double bridgeMM)
+{
+    const auto isShort = [=] (const SupportJoin& join)
+    {
+        return join.piece != join.holder
+               && pointDistanceF ({ join.x1, join.y1 }, { join.x2, join.y2 }) < bridgeMM * join.width;
+    };
+
+    if (std::none_of (joins.begin(), joins.end(), isShort))
+        return;
+
+    LandingCache cache (pieces, bridgeMM);
+    const SharedCancel cancel (cancelled);
+    std::vector<char> moved (joins.size());
+
+    const auto land = [&] (size_t i)
+    {
+        auto& join = joins[i];
+        const auto width = bridgeMM * join.width;
+        moved[i] = isShort (join)
+                   && ! barStandsOn (cache.piece (join.piece), cache.piece (join.holder), { join.x1, join.y1 },
+                                     { join.x2, join.y2 }, width);
+
+        if (moved[i])
+            refineJoinEnds (join, cache, width);
+    };
+
+    SharedCancel::forEach (joins.size(), land);
+
+    // Two that stood beside one corner are the same now.
+    const auto middleOf = [] (const SupportJoin& join)
+    { return Point<float> (join.x1 + join.x2, join.y1 + join.y2) / 2.0f; };
+    SupportJoins kept;
+
+    for (size_t i = 0; i < joins.size(); ++i)
+    {
+        const auto& join = joins[i];
+        const auto isTwin = [&] (const SupportJoin& other)
+        {
+            return std::minmax (other.piece, other.holder) == std::minmax (join.piece, join.holder)
+                   && pointDistanceF (middleOf (other), middleOf (join)) < bridgeMM * join.width / 4
+                   && ! isShort (other);
+        };
+
+        if (! moved[i] || std::none_of (kept.begin(), kept.end(), isTwin))
+            kept.push_back (join);
+    }
+
+    joins = std::move (kept);
 }

@@ -9,3 +9,7 @@
     Throws std::runtime_error ("Cancelled") when told to stop. */
 SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t root, const CancelCallback&,
                                  double bridgeMM);
+
+/** A join that is shorter than wide, as between pieces that meet corner to corner, holds with its length only. Unless
+   it stands on both its pieces, its ends are moved as those of the shortest joins are. Throws as above. */
+void landShortJoins (SupportJoins&, const std::vector<Polygons>& pieces, const CancelCallback&, double bridgeMM);

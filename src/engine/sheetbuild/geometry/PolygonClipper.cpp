@@ -1,7 +1,7 @@
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
-#include "framework/core/Parallel.h"
 
 namespace
 {
@@ -136,14 +136,14 @@ Polygons subtractNearby (const Polygons& areas, const PolygonClipper& polygons)
 {
     auto parts = splitIntoPieceTrees (areas);
 
-    parallelFor ((int) parts.size(),
-                 [&] (int i)
-                 {
-                     auto& part = parts[(size_t) i];
-                     const auto box = boundsOf (part).expanded (1);
-                     part = subtractPolygons (part,
-                                              polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()));
-                 });
+    SharedCancel::forEach (parts.size(),
+                           [&] (size_t i)
+                           {
+                               auto& part = parts[i];
+                               const auto box = boundsOf (part).expanded (1);
+                               part = subtractPolygons (
+                                   part, polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()));
+                           });
 
     return joinPieces (parts);
 }

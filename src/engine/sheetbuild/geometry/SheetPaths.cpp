@@ -3,15 +3,7 @@
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
 
-double sheetPathsArea (const Path& path)
-{
-    double area = 0;
-
-    for (auto& polygon : normalisePathPolygons (path))
-        area += signedArea (polygon);
-
-    return std::abs (area);
-}
+double sheetPathsArea (const Path& path) { return netArea (normalisePathPolygons (path)); }
 
 Path unionPaths (const std::vector<Path>& paths, const CancelCallback& cancelled)
 {

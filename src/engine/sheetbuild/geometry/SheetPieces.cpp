@@ -1,7 +1,7 @@
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
-#include "framework/core/Parallel.h"
 
 #include <optional>
 
@@ -58,7 +58,7 @@ public:
         for (auto& polygon : polygons)
         {
             areas.push_back (signedArea (polygon));
-            boxes.push_back (boundsOf ({ polygon }));
+            boxes.push_back (boundsOf (polygon));
         }
     }
 
@@ -66,7 +66,7 @@ public:
     size_t findAround (const Polygon& outline)
     {
         const auto area = std::abs (signedArea (outline));
-        const auto box = boundsOf ({ outline });
+        const auto box = boundsOf (outline);
         const auto inside = pointInside (outline);
         auto best = polygons.size();
 
@@ -109,32 +109,6 @@ private:
     }
 };
 
-/** Sorts contours and holes into pieces. The library can do that too, but its tree loses holes where outlines touch. */
-std::vector<Polygons> sortIntoPieces (const Polygons& polygons, double narrowest)
-{
-    Polygons outer, holes;
-
-    for (auto& polygon : polygons)
-        for (auto& loop : splitWhereTouching (polygon))
-            if (narrowest <= 0 || meanWidth (loop) >= narrowest)
-                (signedArea (loop) > 0 ? outer : holes).push_back (std::move (loop));
-
-    std::stable_sort (outer.begin(), outer.end(), [] (auto& a, auto& b) { return signedArea (a) > signedArea (b); });
-
-    std::vector<Polygons> pieces;
-
-    for (auto& contour : outer)
-        pieces.push_back ({ contour });
-
-    Contours contours (std::move (outer));
-
-    for (auto& hole : holes)
-        if (const auto owner = pieces.size() == 1 ? 0 : contours.findAround (hole); owner < pieces.size())
-            pieces[owner].push_back (std::move (hole));
-
-    return pieces;
-}
-
 double side (const EdgeTree::Edge& edge, PolygonPoint p)
 {
     return (edge.b.x - edge.a.x) * (p.y - edge.a.y) - (edge.b.y - edge.a.y) * (p.x - edge.a.x);
@@ -159,9 +133,9 @@ Polygons patchesOverCollisions (const Polygons& piece, double size)
     const EdgeTree edges (piece);
     std::vector<Polygons> patches (edges.size() / edgesInJob + 1);
 
-    const auto findPatches = [&] (int job)
+    const auto findPatches = [&] (size_t job)
     {
-        const auto first = (size_t) job * edgesInJob;
+        const auto first = job * edgesInJob;
 
         for (auto i = first; i < jmin (first + edgesInJob, edges.size()); ++i)
         {
@@ -170,19 +144,61 @@ Polygons patchesOverCollisions (const Polygons& piece, double size)
             const auto compare = [&] (const EdgeTree::Edge& other)
             {
                 if (const auto p = collisionOf (edge, other))
-                    patches[(size_t) job].push_back ({ { p->x - size, p->y - size },
-                                                       { p->x + size, p->y - size },
-                                                       { p->x + size, p->y + size },
-                                                       { p->x - size, p->y + size } });
+                    patches[job].push_back ({ { p->x - size, p->y - size },
+                                              { p->x + size, p->y - size },
+                                              { p->x + size, p->y + size },
+                                              { p->x - size, p->y + size } });
             };
 
             edges.visitNear (edge.a, edge.b, 0, compare);
         }
     };
 
-    parallelFor ((int) patches.size(), findPatches);
+    SharedCancel::forEach (patches.size(), findPatches);
     return joinPieces (patches);
 }
+}
+
+// The library can do this too, but its tree loses holes where outlines touch.
+std::vector<Polygons> sortIntoPieces (const Polygons& polygons, double narrowest)
+{
+    constexpr size_t polygonsInJob = 16;
+    std::vector<Polygons> loops (polygons.size() / polygonsInJob + 1);
+
+    const auto findLoops = [&] (size_t job)
+    {
+        for (auto i = job * polygonsInJob; i < jmin ((job + 1) * polygonsInJob, polygons.size()); ++i)
+            for (auto& loop : splitWhereTouching (polygons[i]))
+                if (narrowest <= 0 || meanWidth (loop) >= narrowest)
+                    loops[job].push_back (std::move (loop));
+    };
+
+    SharedCancel::forEach (loops.size(), findLoops);
+    std::vector<std::pair<double, Polygon>> byArea;
+    Polygons outer, holes;
+
+    for (auto& loop : joinPieces (std::move (loops)))
+        if (const auto area = signedArea (loop); area > 0)
+            byArea.emplace_back (area, std::move (loop));
+        else
+            holes.push_back (std::move (loop));
+
+    std::stable_sort (byArea.begin(), byArea.end(), [] (auto& a, auto& b) { return a.first > b.first; });
+    std::vector<Polygons> pieces;
+
+    for (auto& entry : byArea)
+    {
+        pieces.push_back ({ entry.second });
+        outer.push_back (std::move (entry.second));
+    }
+
+    Contours contours (std::move (outer));
+
+    for (auto& hole : holes)
+        if (const auto owner = pieces.size() == 1 ? 0 : contours.findAround (hole); owner < pieces.size())
+            pieces[owner].push_back (std::move (hole));
+
+    return pieces;
 }
 
 std::vector<Polygons> splitIntoPieceTrees (const Polygons& polygons)
@@ -205,6 +221,16 @@ Polygons joinPieces (const std::vector<Polygons>& pieces)
     return all;
 }
 
+Polygons joinPieces (std::vector<Polygons>&& pieces)
+{
+    Polygons all;
+
+    for (auto& piece : pieces)
+        std::move (piece.begin(), piece.end(), std::back_inserter (all));
+
+    return all;
+}
+
 Polygons outermostContours (const Polygons& polygons, FillRule rule)
 {
     Polygons outer;
@@ -220,7 +246,7 @@ Polygons outermostContours (const Polygons& polygons, FillRule rule)
     return outer;
 }
 
-void separateOutlines (std::vector<Polygons>& pieces)
+void separateOutlines (std::vector<Polygons>& pieces, double narrowest)
 {
     for (auto& piece : pieces)
         for (int round = 1; round <= 3; ++round)
@@ -230,6 +256,6 @@ void separateOutlines (std::vector<Polygons>& pieces)
             if (patches.empty())
                 break;
 
-            piece = joinPieces (combineIntoPieces (ClipType::Union, piece, patches));
+            piece = joinPieces (combineIntoPieces (ClipType::Union, piece, patches, narrowest));
         }
 }

@@ -6,6 +6,9 @@
    what hangs on the rest by a single point. */
 std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
 
+/** The same for what a boolean operation has returned, without the polygons whose mean width is below the limit. */
+std::vector<Polygons> sortIntoPieces (const Polygons&, double narrowestMM = 0);
+
 /** A boolean operation whose result comes in pieces, without the polygons whose mean width is below the limit. Saves
    the pass that splitting the result would take. Throws std::runtime_error ("Unable to combine sheet paths."). */
 std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, const Polygons& clip,
@@ -13,10 +16,11 @@ std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, cons
 
 /** The polygons of all pieces in one list. */
 Polygons joinPieces (const std::vector<Polygons>&);
+Polygons joinPieces (std::vector<Polygons>&&);
 
 /** The contours that lie in no other one. Throws std::runtime_error ("Unable to combine sheet paths."). */
 Polygons outermostContours (const Polygons&, FillRule);
 
 /** Takes the outlines of pieces apart where they cross, which the rounding of a boolean operation can make them do
-   where they run close: a tiny square of material is set there. */
-void separateOutlines (std::vector<Polygons>& pieces);
+   where they run close: a tiny square of material is set there. Crumbs of a mean width below the limit go. */
+void separateOutlines (std::vector<Polygons>& pieces, double narrowestMM);

@@ -1,12 +1,80 @@
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
+#include "engine/sheetbuild/geometry/PolygonClusters.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
-#include "framework/core/Parallel.h"
 
 namespace
 {
 constexpr float flatteningTolerance = 0.01f;
+
+/** Threads cost more than they save on the small cut-outs around a bridge. */
+constexpr size_t pointsWorthThreads = 2000;
+
+Polygons combineAtOnce (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
+{
+    constexpr int decimals = 3;
+    Polygons result, open;
+
+    try
+    {
+        Clipper2Lib::ClipperD clipper (decimals);
+        clipper.AddSubject (subject);
+
+        if (! clip.empty())
+            clipper.AddClip (clip);
+
+        if (clipper.Execute (type, rule, result, open) && clipper.ErrorCode() == 0)
+            return result;
+    }
+    catch (const Clipper2Lib::Clipper2Exception&)
+    {
+    }
+
+    throw std::runtime_error ("Unable to combine sheet paths.");
+}
+
+/** Boxes around the cluster stand in for the polygons that wind around it, and are left out of the result again. */
+Polygons combineCluster (ClipType type, const PolygonCluster& cluster, FillRule rule)
+{
+    std::array<Polygons, 2> lists;
+
+    for (size_t side = 0; side < 2; ++side)
+        for (auto* polygon : cluster.members[side])
+            lists[side].push_back (*polygon);
+
+    const auto boundsOfSide = [&] (size_t side)
+    { return boundsOf (lists[lists[side].empty() ? 1 - side : side]).expanded (2); };
+    const auto box = boundsOfSide (0).getUnion (boundsOfSide (1));
+
+    for (size_t side = 0; side < 2; ++side)
+    {
+        Polygon around { { box.getX(), box.getY() },
+                         { box.getRight(), box.getY() },
+                         { box.getRight(), box.getBottom() },
+                         { box.getX(), box.getBottom() } };
+
+        if (cluster.windingAround[side] < 0)
+            std::reverse (around.begin(), around.end());
+
+        lists[side].insert (lists[side].end(), (size_t) std::abs (cluster.windingAround[side]), around);
+    }
+
+    auto result = combineAtOnce (type, lists[0], lists[1], rule);
+    const auto isStandIn = [inside = box.reduced (1)] (const Polygon& polygon)
+    { return ! inside.contains (Point<double> (polygon.front().x, polygon.front().y)); };
+    result.erase (std::remove_if (result.begin(), result.end(), isStandIn), result.end());
+    return result;
+}
+
+/** A hole that growing closes, or a contour that shrinking leaves nothing of. */
+bool vanishesInOffset (const Polygon& polygon, double distance)
+{
+    const auto box = boundsOf (polygon);
+    return jmin (box.getWidth(), box.getHeight()) < 2 * std::abs (distance) && signedArea (polygon) * distance < 0;
+}
 
 /** A band along all outlines, one after another; their sum reads as one area with non-zero fill. */
 Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::JointStyle joint,
@@ -14,23 +82,17 @@ Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::Joi
 {
     std::vector<Polygons> bands (polygons.size());
 
-    const auto stroke = [&] (int i)
+    const auto stroke = [&] (size_t i)
     {
         Path band;
-        PathStrokeType ((float) width, joint, cap).createStrokedPath (band, polygonsToPath ({ polygons[(size_t) i] }));
-        bands[(size_t) i] = unitePolygons (pathToPolygons (band));
+        PathStrokeType ((float) width, joint, cap).createStrokedPath (band, polygonsToPath ({ polygons[i] }));
+        bands[i] = unitePolygons (pathToPolygons (band));
     };
 
-    size_t points = 0;
-
-    for (auto& polygon : polygons)
-        points += polygon.size();
-
-    // Threads cost more than they save on the small cut-outs around a bridge.
-    if (points > 2000)
-        parallelFor ((int) polygons.size(), stroke);
+    if (countPoints (polygons) > pointsWorthThreads)
+        SharedCancel::forEach (polygons.size(), stroke);
     else
-        for (int i = 0; i < (int) polygons.size(); ++i)
+        for (size_t i = 0; i < polygons.size(); ++i)
             stroke (i);
 
     return joinPieces (bands);
@@ -108,25 +170,16 @@ Polygons normalisePathPolygons (const Path& path)
 //==============================================================================
 Polygons clipperBoolean (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
 {
-    constexpr int decimals = 3;
-    Polygons result, open;
+    SharedCancel::checkCurrent();
 
-    try
-    {
-        Clipper2Lib::ClipperD clipper (decimals);
-        clipper.AddSubject (subject);
+    if (subject.size() + clip.size() < 8 || countPoints (subject) + countPoints (clip) <= 2 * pointsWorthThreads)
+        return combineAtOnce (type, subject, clip, rule);
 
-        if (! clip.empty())
-            clipper.AddClip (clip);
-
-        if (clipper.Execute (type, rule, result, open) && clipper.ErrorCode() == 0)
-            return result;
-    }
-    catch (const Clipper2Lib::Clipper2Exception&)
-    {
-    }
-
-    throw std::runtime_error ("Unable to combine sheet paths.");
+    // The library's time grows with the outlines that lie side by side, so clusters pay even on one core.
+    const auto clusters = findPolygonClusters (subject, clip);
+    std::vector<Polygons> results (clusters.size());
+    SharedCancel::forEach (clusters.size(), [&] (size_t i) { results[i] = combineCluster (type, clusters[i], rule); });
+    return joinPieces (std::move (results));
 }
 
 Polygons unitePolygons (const Polygons& a) { return clipperBoolean (ClipType::Union, a, {}); }
@@ -161,6 +214,16 @@ double signedArea (const Polygon& polygon)
     return sum * 0.5;
 }
 
+double netArea (const Polygons& polygons)
+{
+    double area = 0;
+
+    for (auto& polygon : polygons)
+        area += signedArea (polygon);
+
+    return std::abs (area);
+}
+
 double outlineLength (const Polygon& polygon)
 {
     double length = 0;
@@ -171,13 +234,23 @@ double outlineLength (const Polygon& polygon)
     return length;
 }
 
-PolygonBox boundsOf (const Polygons& polygons)
+size_t countPoints (const Polygons& polygons)
+{
+    size_t points = 0;
+
+    for (auto& polygon : polygons)
+        points += polygon.size();
+
+    return points;
+}
+
+static PolygonBox boundsOfRange (const Polygon* first, const Polygon* end)
 {
     double left = 0, top = 0, right = 0, bottom = 0;
     bool any = false;
 
-    for (auto& polygon : polygons)
-        for (auto& p : polygon)
+    for (auto* polygon = first; polygon != end; ++polygon)
+        for (auto& p : *polygon)
         {
             left = any ? jmin (left, p.x) : p.x;
             top = any ? jmin (top, p.y) : p.y;
@@ -187,6 +260,13 @@ PolygonBox boundsOf (const Polygons& polygons)
         }
 
     return { left, top, right - left, bottom - top };
+}
+
+PolygonBox boundsOf (const Polygon& polygon) { return boundsOfRange (&polygon, &polygon + 1); }
+
+PolygonBox boundsOf (const Polygons& polygons)
+{
+    return boundsOfRange (polygons.data(), polygons.data() + polygons.size());
 }
 
 double squaredGap (const PolygonBox& a, const PolygonBox& b)
@@ -213,7 +293,7 @@ Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
     return kept;
 }
 
-Polygons offsetPolygons (const Polygons& polygons, double distance)
+Polygons moveOutlines (const Polygons& polygons, double distance)
 {
     constexpr double arcTolerance = 0.002, samePoint = 1.0e-9;
     const auto cosine = jmax (1.0 - arcTolerance / jmax (std::abs (distance), 1.0e-9), 0.0);
@@ -224,6 +304,9 @@ Polygons offsetPolygons (const Polygons& polygons, double distance)
 
     for (auto& polygon : polygons)
     {
+        if (vanishesInOffset (polygon, distance))
+            continue;
+
         Polygon points;
         points.reserve (polygon.size());
 
@@ -278,7 +361,12 @@ Polygons offsetPolygons (const Polygons& polygons, double distance)
         raw.push_back (std::move (moved));
     }
 
-    return clipperBoolean (ClipType::Union, raw, {}, FillRule::Positive);
+    return raw;
+}
+
+Polygons offsetPolygons (const Polygons& polygons, double distance)
+{
+    return clipperBoolean (ClipType::Union, moveOutlines (polygons, distance), {}, FillRule::Positive);
 }
 
 Polygons outlineBand (const Polygons& polygons, double width)
@@ -289,7 +377,7 @@ Polygons outlineBand (const Polygons& polygons, double width)
 Polygons erodePieceForLanding (const Polygons& polygons, double width)
 {
     const auto simple = simplifyPolygons (polygons, 0.02);
-    return subtractPolygons (simple, outlineBand (simple, width));
+    return combineLargeAreas (ClipType::Difference, simple, outlineBand (simple, width));
 }
 
 Polygons erodeByStroke (const Polygons& polygons, double width)

@@ -42,7 +42,7 @@ Polygons normalisePathPolygons (const Path&);
 
 //==============================================================================
 /** The one boolean operation behind every other. Coordinates are kept to 1/1024 mm.
-    Throws std::runtime_error ("Unable to combine sheet paths."). */
+    Throws std::runtime_error ("Unable to combine sheet paths."), or "Cancelled" for the current SharedCancel. */
 Polygons clipperBoolean (ClipType, const Polygons& subject, const Polygons& clip, FillRule = FillRule::NonZero);
 
 Polygons unitePolygons (const Polygons&);
@@ -52,9 +52,12 @@ Polygons subtractPolygons (const Polygons& from, const Polygons& what);
 
 //==============================================================================
 double signedArea (const Polygon&);
+double netArea (const Polygons&); // of the contours less their holes
 double outlineLength (const Polygon&);
+size_t countPoints (const Polygons&);
 
 /** An empty box at the origin when there are no points. */
+PolygonBox boundsOf (const Polygon&);
 PolygonBox boundsOf (const Polygons&);
 
 /** The square of the distance between two boxes; 0 when they overlap. */
@@ -68,6 +71,9 @@ Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);
 
 /** Grows the area by a distance, or shrinks it by a negative one. Opened corners are rounded to within 0.002 mm. */
 Polygons offsetPolygons (const Polygons&, double distanceMM);
+
+/** Its first step: outlines that cross themselves, to be read with positive fill. */
+Polygons moveOutlines (const Polygons&, double distanceMM);
 
 /** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. Read it with
     non-zero fill. */

@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/supports/DirectionalSupports.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/SupportPattern.h"
 #include "engine/sheetbuild/bridges/EdgeBars.h"
 #include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/BoxTree.h"
@@ -62,32 +63,33 @@ std::vector<PieceCluster> findClusters (const std::vector<ShapeRegion>& regions,
 
     std::vector<PieceCluster> found (order.size());
 
-    parallelFor ((int) order.size(),
-                 [&] (int i)
-                 {
-                     const auto& area = order[(size_t) i]->area;
-                     const auto box = boundsOf (area);
+    SharedCancel::forEach (
+        order.size(),
+        [&] (size_t i)
+        {
+            const auto& area = order[i]->area;
+            const auto box = boundsOf (area);
 
-                     for (size_t j = 0; j < pieces.size(); ++j)
-                     {
-                         if (! meet (clippers[j]->bounds(), box))
-                             continue;
+            for (size_t j = 0; j < pieces.size(); ++j)
+            {
+                if (! meet (clippers[j]->bounds(), box))
+                    continue;
 
-                         cancel.check();
+                cancel.check();
 
-                         // Slivers are what rounding leaves where a region only touches the piece.
-                         auto part = keepPolygonsWiderThan (
-                             intersectPolygons (
-                                 clippers[j]->clip (box.getX(), box.getY(), box.getRight(), box.getBottom()), area),
-                             0.05);
+                // Slivers are what rounding leaves where a region only touches the piece.
+                auto part = keepPolygonsWiderThan (
+                    intersectPolygons (clippers[j]->clip (box.getX(), box.getY(), box.getRight(), box.getBottom()),
+                                       area),
+                    0.05);
 
-                         if (! part.empty())
-                         {
-                             found[(size_t) i].parts.push_back (std::move (part));
-                             found[(size_t) i].pieces.push_back (j);
-                         }
-                     }
-                 });
+                if (! part.empty())
+                {
+                    found[i].parts.push_back (std::move (part));
+                    found[i].pieces.push_back (j);
+                }
+            }
+        });
 
     std::vector<PieceCluster> clusters;
     std::vector<char> taken (pieces.size());
@@ -122,17 +124,17 @@ std::vector<PieceCluster> findClusters (const std::vector<ShapeRegion>& regions,
 /** Which of the bars to the left, right, top and bottom a pattern takes. */
 std::vector<size_t> chooseBars (const std::array<FrameCandidate, 4>& bars, int pattern)
 {
-    const auto vertical = pattern >= 4;
+    const auto vertical = pattern == SupportPattern::oneVertical || pattern == SupportPattern::twoVertical;
     const auto preferred = [&] (size_t i) { return (i >= 2) == vertical; };
     std::vector<size_t> chosen;
 
-    if (pattern == 3)
+    if (pattern == SupportPattern::fourSides)
     {
         for (size_t i = 0; i < 4; ++i)
             if (bars[i].found())
                 chosen.push_back (i);
     }
-    else if (pattern == 1 || pattern == 4)
+    else if (pattern == SupportPattern::oneHorizontal || pattern == SupportPattern::oneVertical)
     {
         auto best = std::numeric_limits<double>::max();
 
@@ -177,25 +179,23 @@ std::vector<ShapeRegion> findShapeRegions (const ComposedShapes& shapes, const P
     std::vector<ShapeRegion> regions (shapes.size());
     SharedCancel cancel (cancelled);
 
-    parallelFor ((int) shapes.size(),
-                 [&] (int index)
-                 {
-                     cancel.check();
-                     const auto i = (size_t) index;
-                     auto& region = regions[i];
-                     region.island = shapes[i].subtract;
-                     region.area = region.island ? islandsOf (shapes, boxes, i, start) : shapes[i].area;
+    SharedCancel::forEach (shapes.size(),
+                           [&] (size_t i)
+                           {
+                               auto& region = regions[i];
+                               region.island = shapes[i].subtract;
+                               region.area = region.island ? islandsOf (shapes, boxes, i, start) : shapes[i].area;
 
-                     const auto box = boundsOf (region.area);
-                     Polygons cutLater;
+                               const auto box = boundsOf (region.area);
+                               Polygons cutLater;
 
-                     for (auto k = i + 1; k < shapes.size(); ++k)
-                         if (shapes[k].subtract && meet (boxes[k], box))
-                             cutLater.insert (cutLater.end(), shapes[k].area.begin(), shapes[k].area.end());
+                               for (auto k = i + 1; k < shapes.size(); ++k)
+                                   if (shapes[k].subtract && meet (boxes[k], box))
+                                       cutLater.insert (cutLater.end(), shapes[k].area.begin(), shapes[k].area.end());
 
-                     if (! region.area.empty() && ! cutLater.empty())
-                         region.area = subtractPolygons (region.area, cutLater);
-                 });
+                               if (! region.area.empty() && ! cutLater.empty())
+                                   region.area = subtractPolygons (region.area, cutLater);
+                           });
 
     return regions;
 }
@@ -212,7 +212,7 @@ DirectionalSupports planDirectionalSupports (const std::vector<ShapeRegion>& reg
     SharedCancel cancel (cancelled);
     std::vector<PieceCluster> clusters;
 
-    if (pattern == 3)
+    if (pattern == SupportPattern::fourSides)
     {
         PieceCluster all { { pieces.begin() + 1, pieces.end() }, {} };
 
@@ -250,29 +250,26 @@ DirectionalSupports planDirectionalSupports (const std::vector<ShapeRegion>& reg
     for (auto& cluster : clusters)
         loose.push_back (groups.find (cluster.pieces.front()) != groups.find (0));
 
-    parallelFor ((int) clusters.size(),
-                 [&] (int index)
-                 {
-                     const auto i = (size_t) index;
-                     cancel.check();
+    SharedCancel::forEach (clusters.size(),
+                           [&] (size_t i)
+                           {
+                               if (! loose[i])
+                                   return;
 
-                     if (! loose[i])
-                         return;
+                               const auto polygons = joinPieces (clusters[i].parts);
+                               const PolygonClipper group (polygons);
+                               std::array<FrameCandidate, 4> bars;
 
-                     const auto polygons = joinPieces (clusters[i].parts);
-                     const PolygonClipper group (polygons);
-                     std::array<FrameCandidate, 4> bars;
+                               for (size_t k = 0; k < 4; ++k)
+                               {
+                                   cancel.check();
+                                   bars[k] = findEdgeBar (group, frame, k < 2, k % 2 == 1, bridgeMM);
+                               }
 
-                     for (size_t k = 0; k < 4; ++k)
-                     {
-                         cancel.check();
-                         bars[k] = findEdgeBar (group, frame, k < 2, k % 2 == 1, bridgeMM);
-                     }
-
-                     for (auto k : chooseBars (bars, pattern))
-                         frameBars[i].push_back ({ bars[k].start.x, bars[k].start.y, bars[k].end.x, bars[k].end.y,
-                                                   clusters[i].pieces.front(), 0, 1.0f });
-                 });
+                               for (auto k : chooseBars (bars, pattern))
+                                   frameBars[i].push_back ({ bars[k].start.x, bars[k].start.y, bars[k].end.x,
+                                                             bars[k].end.y, clusters[i].pieces.front(), 0, 1.0f });
+                           });
 
     for (auto& bars : frameBars)
         supports.joins.insert (supports.joins.end(), bars.begin(), bars.end());

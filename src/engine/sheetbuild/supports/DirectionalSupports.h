@@ -21,8 +21,8 @@ struct DirectionalSupports
     int internal = 0; // the first ones, which join parts of one unit
 };
 
-/** Joins the parts of every region to one another and ties each region to the frame by straight bars: one (pattern 1
-    horizontal, 4 vertical), two (2 and 5), or all loose pieces together on all four sides (3, which needs no regions).
+/** Joins the parts of every region to one another and ties each region to the frame by straight bars: one or two,
+    as the pattern has it, or all loose pieces together on all four sides, which needs no regions.
     Throws std::runtime_error ("Cancelled") when told to stop. */
 DirectionalSupports planDirectionalSupports (const std::vector<ShapeRegion>&, const std::vector<Polygons>& pieces,
                                              int pattern, double bridgeMM, const CancelCallback&);

@@ -227,24 +227,20 @@ public:
         , pieces (polygons.size())
         , groups (polygons.size())
     {
-        parallelFor ((int) pieces.size(),
-                     [&] (int i)
-                     {
-                         cancel.check();
-                         pieces[(size_t) i] = std::make_unique<Piece> (polygons[(size_t) i], width);
-                     });
+        SharedCancel::forEach (pieces.size(),
+                               [&] (size_t i) { pieces[i] = std::make_unique<Piece> (polygons[i], width); });
     }
 
     SupportJoins plan()
     {
         std::vector<std::vector<JoinCandidate>> found (pieces.size());
 
-        parallelFor ((int) pieces.size(),
-                     [&] (int i)
-                     {
-                         if (i > 0)
-                             found[(size_t) i] = joinsFor ({ (size_t) i }, pattern);
-                     });
+        SharedCancel::forEach (pieces.size(),
+                               [&] (size_t i)
+                               {
+                                   if (i > 0)
+                                       found[i] = joinsFor ({ i }, pattern);
+                               });
 
         for (auto& candidates : found)
             for (auto& candidate : candidates)

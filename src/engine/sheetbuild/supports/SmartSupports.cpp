@@ -14,16 +14,6 @@ struct Island
     double area;
 };
 
-double netArea (const Polygons& polygons)
-{
-    double area = 0;
-
-    for (auto& polygon : polygons)
-        area += signedArea (polygon);
-
-    return std::abs (area);
-}
-
 double longerSide (const PolygonBox& box) { return jmax (box.getWidth(), box.getHeight()); }
 
 /** The parts of a piece that are left without a band of half the neck width inside its outline. Drawn bridges keep both

@@ -1,6 +1,8 @@
 #include "engine/sheetbuild/supports/StrongSupports.h"
 
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BridgeSearch.h"
+#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/Groups.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 
@@ -36,6 +38,7 @@ public:
     SupportJoins plan()
     {
         holdByDrawnBridges();
+        layOutStations();
         placeBars();
         swapBars();
         joinLeftovers();
@@ -130,7 +133,8 @@ private:
         return jlimit (1, 64, (int) jmin (64.0, std::ceil (length / settings.stationSpacingMM - 1.0e-9)));
     }
 
-    void placeBars()
+    /** Those of the largest regions first. */
+    void layOutStations()
     {
         std::vector<size_t> order;
 
@@ -152,7 +156,7 @@ private:
                 count = jmax (count, 2);
 
             for (int k = 0; k < count; ++k)
-                placeBar (region, slice (box, horizontal, k, count), { 0, 0 }, count);
+                addStation (region, slice (box, horizontal, k, count), { 0, 0 }, count);
 
             if (shorter < (settings.crossPairs ? settings.standAloneSpanMM : settings.stationSpacingMM))
                 continue;
@@ -167,7 +171,7 @@ private:
             }
 
             for (int k = 0; k < count; ++k)
-                placeBar (region, slice (box, ! horizontal, k, count), direction, count);
+                addStation (region, slice (box, ! horizontal, k, count), direction, count);
         }
     }
 
@@ -181,17 +185,66 @@ private:
                  box.getY() + (alongX ? 0 : index * height) - margin, width + 2 * margin, height + 2 * margin };
     }
 
-    void placeBar (size_t region, PolygonBox window, PolygonPoint direction, int count)
+    void addStation (size_t region, PolygonBox window, PolygonPoint direction, int count)
     {
-        if (count >= 3)
-            window = window.expanded (settings.stationSpacingMM / 6);
+        stations.push_back (
+            { region, count >= 3 ? window.expanded (settings.stationSpacingMM / 6) : window, direction });
+    }
 
-        Station station { region, window, direction };
-        stations.push_back (station);
+    void placeBars()
+    {
+        constexpr size_t stationsAtOnce = 32;
 
-        const auto hold = std::find_if (holds[region].begin(), holds[region].end(),
-                                        [&] (const HoldPoint& h) { return contains (window, h.point); });
-        const auto isHeld = hold != holds[region].end();
+        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
+        {
+            std::vector<Station> next (stations.begin() + (std::ptrdiff_t) first,
+                                       stations.begin()
+                                           + (std::ptrdiff_t) jmin (first + stationsAtOnce, stations.size()));
+            searchAhead (next);
+
+            for (auto& station : next)
+                placeBar (std::move (station));
+        }
+    }
+
+    /** Each station's search depends on the bars before it, but mostly only in that their regions are held by then. On
+        that guess all cores do the searching; where it turns out wrong, placeBar searches again. */
+    void searchAhead (std::vector<Station>& next)
+    {
+        auto held = heldRegions();
+
+        for (auto& station : next)
+        {
+            held[station.region] = true;
+            station.inquiry = { { station.region }, held, station.window, station.direction };
+        }
+
+        // The trace would tell of searches that lead to nothing.
+        if (! log.isOn())
+            SharedCancel::forEach (next.size(),
+                                   [&] (size_t i)
+                                   {
+                                       if (findHold (next[i]) == nullptr)
+                                           search.find (next[i].inquiry, bars, -1, cancel);
+                                   });
+    }
+
+    const HoldPoint* findHold (const Station& station) const
+    {
+        for (auto& hold : holds[station.region])
+            if (contains (station.window, hold.point))
+                return &hold;
+
+        return nullptr;
+    }
+
+    void placeBar (Station station)
+    {
+        const auto region = station.region;
+        const auto window = station.window;
+        const auto direction = station.direction;
+        const auto* hold = findHold (station);
+        const auto isHeld = hold != nullptr;
 
         if (log.isOn())
             log.write ("    station region " + String (region) + " window " + PlannerLog::format (window) + " axis "
@@ -200,7 +253,13 @@ private:
 
         if (! isHeld)
         {
-            BridgeSearch::Inquiry inquiry { { region }, heldRegions(), window, direction };
+            auto held = heldRegions();
+            held[region] = true; // a search does not look at its own region
+            auto inquiry = std::exchange (station.inquiry, {});
+
+            if (inquiry.held != held)
+                inquiry = { { region }, std::move (held), window, direction };
+
             const auto candidate = search.find (inquiry, bars, -1, cancel);
             station.bar = commitBar (candidate);
 
@@ -267,17 +326,18 @@ private:
     {
         const auto held = heldRegions();
 
-        parallelFor ((int) barStations.size(),
-                     [&] (int i)
-                     {
-                         auto& station = barStations[(size_t) i];
+        SharedCancel::forEach (
+            barStations.size(),
+            [&] (size_t i)
+            {
+                auto& station = barStations[i];
 
-                         if (station.bar >= 0)
-                         {
-                             station.inquiry = { { station.region }, held, station.window, station.direction };
-                             search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
-                         }
-                     });
+                if (station.bar >= 0)
+                {
+                    station.inquiry = { { station.region }, held, station.window, station.direction };
+                    search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
+                }
+            });
 
         for (int pass = 0; pass < 4; ++pass)
         {
@@ -484,9 +544,11 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         return {};
 
     PlannerLog log;
-    const auto regions = findSupportRegions (pieces, settings, bridgeMM, cancelled, log);
+    auto regions = findSupportRegions (pieces, settings, bridgeMM, cancelled, log);
     throwIfCancelled (cancelled);
     const PlannerRasters rasters (pieces, log);
+    log.mark();
+    indexRegionEdges (regions);
     log.mark();
 
     if (log.isOn())
@@ -502,16 +564,21 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         }
     }
 
-    log.mark();
     auto bars =
         StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, extraBridges, cancelled, log).plan();
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
-    if (settings.areaWidths)
-        for (auto& bar : bars)
-            bar.width = (float) bridgeWidthFactor (jmin (regions[bar.piece].pieceArea, regions[bar.holder].pieceArea),
-                                                   bridgeMM, scale);
+    for (auto& bar : bars)
+    {
+        const auto &from = regions[bar.piece], &to = regions[bar.holder];
+        bar.piece = from.piece;
+        bar.holder = to.piece;
 
+        if (settings.areaWidths)
+            bar.width = (float) bridgeWidthFactor (jmin (from.pieceArea, to.pieceArea), bridgeMM, scale);
+    }
+
+    landShortJoins (bars, pieces, cancelled, bridgeMM);
     return bars;
 }

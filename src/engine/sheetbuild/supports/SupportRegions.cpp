@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/EdgeGrid.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
 namespace
@@ -16,7 +17,7 @@ PolygonBox startBox (const std::vector<RegionEdge>& edges)
     for (auto& edge : edges)
         starts.push_back (edge.a);
 
-    return boundsOf ({ starts });
+    return boundsOf (starts);
 }
 
 /** The edges where bars may start, thinned to about a thousand. */
@@ -46,24 +47,24 @@ public:
     {
     }
 
-    void split()
+    void erode()
     {
-        cancel.check();
-        cutIntoEdges();
-
         const auto simple = simplifyPolygons (piece, 0.02);
         const auto band = outlineBand (simple, width);
         cancel.check();
 
-        for (auto& fragment : combineIntoPieces (ClipType::Difference, simple, band))
+        for (auto& fragment : sortIntoPieces (combineLargeAreas (ClipType::Difference, simple, band)))
         {
             const auto area = std::abs (signedArea (fragment.front()));
 
             if (area >= width * width)
                 fragments.push_back ({ std::move (fragment), area });
         }
+    }
 
-        cancel.check();
+    void split()
+    {
+        cutIntoEdges();
 
         if (fragments.size() < 2)
             return addWholePieceRegion();
@@ -315,6 +316,30 @@ private:
         return false;
     }
 };
+
+/** Makes edges amid fine detail dearer. */
+void weighBusyEdges (std::vector<SupportRegion>& regions, const std::vector<Polygons>& pieces)
+{
+    constexpr double radius = 3;
+    constexpr size_t edgesInJob = 1024;
+    const EdgeGrid outlines (joinPieces (pieces), radius);
+    std::vector<RegionEdge*> edges;
+
+    for (auto& region : regions)
+        for (auto& edge : region.edges)
+            edges.push_back (&edge);
+
+    const auto weigh = [&] (size_t job)
+    {
+        for (auto i = job * edgesInJob; i < jmin ((job + 1) * edgesInJob, edges.size()); ++i)
+        {
+            const auto length = outlines.edgeLengthNear ((edges[i]->a + edges[i]->b) * 0.5, radius);
+            edges[i]->weight *= jlimit (1.0, 3.0, 1 + 0.35 * (length / (2 * radius) - 1.2));
+        }
+    };
+
+    SharedCancel::forEach (edges.size() / edgesInJob + 1, weigh);
+}
 }
 
 std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& pieces,
@@ -327,12 +352,12 @@ std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& piec
     for (size_t i = 0; i < pieces.size(); ++i)
         splitters[i] = std::make_unique<PieceSplitter> (pieces[i], i, settings, bridgeMM, cancel, log.isOn());
 
+    // The frame has most of the outlines and uses all cores itself.
+    splitters.front()->erode();
+    SharedCancel::forEach (pieces.size() - 1, [&] (size_t i) { splitters[i + 1]->erode(); });
     log.mark();
 
-    // The frame has most of the outlines and uses all cores itself.
-    splitters.front()->split();
-    parallelFor ((int) pieces.size() - 1, [&] (int i) { splitters[(size_t) i + 1]->split(); });
-
+    SharedCancel::forEach (pieces.size(), [&] (size_t i) { splitters[i]->split(); });
     std::vector<SupportRegion> regions;
 
     for (auto& splitter : splitters)
@@ -345,32 +370,25 @@ std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& piec
 
     log.mark();
 
-    constexpr double radius = 3;
-    const EdgeGrid outlines (joinPieces (pieces), radius);
-    cancel.check();
-
-    parallelFor (
-        (int) regions.size(),
-        [&] (int i)
-        {
-            cancel.check();
-            auto& region = regions[(size_t) i];
-
-            for (auto& edge : region.edges)
-                edge.weight *= jlimit (
-                    1.0, 3.0,
-                    1 + 0.35 * (outlines.edgeLengthNear ((edge.a + edge.b) * 0.5, radius) / (2 * radius) - 1.2));
-
-            region.box = startBox (region.edges);
-            region.tree = BoxTree (region.edges.size(),
-                                   [&] (size_t k)
-                                   {
-                                       auto box = BoxTree::Box::around (region.edges[k].a, region.edges[k].b);
-                                       box.weight = region.edges[k].weight;
-                                       return box;
-                                   });
-        });
-
+    weighBusyEdges (regions, pieces);
     log.mark();
     return regions;
+}
+
+void indexRegionEdges (std::vector<SupportRegion>& regions)
+{
+    const auto index = [&] (size_t i)
+    {
+        auto& region = regions[i];
+        region.box = startBox (region.edges);
+        region.tree = BoxTree (region.edges.size(),
+                               [&] (size_t k)
+                               {
+                                   auto box = BoxTree::Box::around (region.edges[k].a, region.edges[k].b);
+                                   box.weight = region.edges[k].weight;
+                                   return box;
+                               });
+    };
+
+    SharedCancel::forEach (regions.size(), index);
 }

@@ -51,3 +51,6 @@ constexpr double largeOpeningMM2 = 2500.0;
     Region 0 is the frame's main region. Throws std::runtime_error ("Cancelled") when told to stop. */
 std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& pieces, const StrongSupportSettings&,
                                                double bridgeMM, const CancelCallback&, PlannerLog&);
+
+/** Gives the regions their boxes and trees. */
+void indexRegionEdges (std::vector<SupportRegion>&);

@@ -115,6 +115,7 @@ void GenericAppDocument::setDocumentImage (SxImageRgbaBytes* picture)
     setDisplayImage (nullptr);
     dropHint = nullptr;
     documentImage = picture;
+    scaledPicture.invalidate();
 
     if (picture == nullptr)
         documentImageCache = {};
@@ -132,6 +133,7 @@ void GenericAppDocument::setDisplayImage (SxImageRgbaBytes* picture)
         return;
 
     displayImage = SxRef<SxImageRgbaBytes>::share (picture);
+    scaledPicture.invalidate();
 
     if (picture == nullptr)
         displayImageCache = {};
@@ -208,7 +210,11 @@ void GenericAppDocument::refreshArea (const SxRect& imageArea)
     const auto top = (int) std::floor (zoom * imageArea.top + offsetY);
     const auto right = (int) std::ceil (zoom * (imageArea.right + 1) + offsetX);
     const auto bottom = (int) std::ceil (zoom * (imageArea.bottom + 1) + offsetY);
-    repaint (left, top, right - left, bottom - top);
+
+    // Scaling blends every pixel into its neighbours.
+    const auto changed = juce::Rectangle<int>::leftTopRightBottom (left, top, right, bottom).expanded ((int) zoom + 2);
+    scaledPicture.invalidate (changed);
+    repaint (changed);
 
     if (auto* peer = getPeer())
         peer->performAnyPendingRepaintsNow();
@@ -416,8 +422,12 @@ void GenericAppDocument::paint (Graphics& g)
     g.setImageResamplingQuality (zoom == 1.0f ? Graphics::lowResamplingQuality : Graphics::mediumResamplingQuality);
     g.setOpacity (1.0f);
 
-    for (auto* cache :
-         { displayImage != nullptr ? &displayImageCache : &documentImageCache, &overlayImageCache, &maskImageCache })
+    if (const auto& shown = displayImage != nullptr ? displayImageCache : documentImageCache; zoom == 1.0f)
+        g.drawImage (shown, picture.toFloat(), RectanglePlacement::stretchToFit);
+    else
+        scaledPicture.paint (g, shown, picture, getLocalBounds());
+
+    for (auto* cache : { &overlayImageCache, &maskImageCache })
         if (cache->isValid())
             g.drawImage (*cache, picture.toFloat(), RectanglePlacement::stretchToFit);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/appframe/document/ScaledPicture.h"
 #include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/widgets/host/DocumentHost.h"
@@ -115,6 +116,7 @@ private:
     SxRef<SxImageRgbaBytes> displayImage, overlayImage, maskColourImage;
     SxRef<SxImageAlphaByte> maskImage;
     Image displayImageCache, overlayImageCache, maskImageCache;
+    ScaledPicture scaledPicture; // of the display picture, or else the document's
     Animation animation {};
     std::vector<MouseEvent> activeMouseEvents; // one for each pressed source, in the order of pressing
     GenericAppDocumentMouseInterceptCallback* mouseIntercept = nullptr;

@@ -247,14 +247,16 @@ void KelvaneDesignEditor::Canvas::renewParts (const SheetPictureParams& view)
 SheetPictureParams KelvaneDesignEditor::Canvas::captureSheetPictureParams() const
 {
     auto params = pictureParts;
-    params.materialSource = editor.design.getMaterialImage();
     params.aboveOpacity = editor.aboveOpacity;
     return params;
 }
 
 void KelvaneDesignEditor::Canvas::adoptSheetPicture (const SheetPictureParams& params, const Image& picture)
 {
-    sheetPicture = params == captureSheetPictureParams() ? picture : Image();
+    // The parts are drawn anew by the next paint only, so they may themselves be behind the design.
+    const bool partsAreCurrent = pictureParts.materialSource == editor.design.getMaterialImage()
+                                 && aboveSource == (editor.showLayersAbove ? editor.aboveImage : Image());
+    sheetPicture = partsAreCurrent && params == captureSheetPictureParams() ? picture : Image();
 }
 
 void KelvaneDesignEditor::Canvas::dropSheetPicture() { sheetPicture = {}; }

@@ -349,6 +349,9 @@ void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
 
     if (editor.tool == addBridgeTool)
     {
+        if (index >= bridges.size())
+            return;
+
         bridges[index].x2 = place.x;
         bridges[index].y2 = place.y;
     }
@@ -366,6 +369,9 @@ void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
 
         if (wasAutomatic)
             pressDesign = editor.design;
+
+        if (index >= pressDesign.textSheet.bridges.size())
+            return;
 
         auto moved = pressDesign.textSheet.bridges[index];
 

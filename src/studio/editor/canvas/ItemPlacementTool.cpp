@@ -2,20 +2,7 @@
 
 namespace
 {
-enum PressMode
-{
-    noPress,
-    movePress,
-    transformPress
-};
-
 constexpr int eachAxisByItself = 1; // how placements are rescaled
-
-bool isSamePlace (const SxPlacement& a, const SxPlacement& b)
-{
-    return a.center.x == b.center.x && a.center.y == b.center.y && a.scale.x == b.scale.x && a.scale.y == b.scale.y
-           && a.orientation == b.orientation;
-}
 
 AffineTransform fromUnitSquare (const SxPlacement& place)
 {
@@ -166,7 +153,7 @@ void KelvaneDesignEditor::ItemPlacementTool::applyWorkingPlacement (bool recordH
     if (entries.empty())
         return;
 
-    if (! isSamePlace (workingItem, appliedPlacement))
+    if (! isAtPlace (workingItem, appliedPlacement))
     {
         workingItem.updateCorners();
         appliedPlacement = workingItem;

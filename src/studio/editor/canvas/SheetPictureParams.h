@@ -17,7 +17,7 @@ struct SheetPictureParams
     Image material; // null for a plain colour
     Image above;    // null for none
 
-    Image materialSource; // the design's own picture
+    Image materialSource; // the design's picture that the material was drawn from
     float aboveOpacity = 1;
     AffineTransform sheetToPicture; // from sheet millimetres
 

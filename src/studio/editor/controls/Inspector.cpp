@@ -307,10 +307,12 @@ void KelvaneDesignEditor::Inspector::showSheet()
 
     supports->showSupportsOf (sheet);
     bridgeWidth->selectWidth (editor.getPageScale() * sheet.bridgeMM);
-    bridgeLabel->setText (sheet.autoSupports && (sheet.supportPattern == 21 || sheet.supportPattern == 22)
-                              ? "Max bridge width"
-                              : "Bridge width",
-                          dontSendNotification);
+    bridgeLabel->setText (
+        sheet.autoSupports
+                && (sheet.supportPattern == SupportPattern::strong || sheet.supportPattern == SupportPattern::smart)
+            ? "Max bridge width"
+            : "Bridge width",
+        dontSendNotification);
     dimensions->setText ((editor.cutout ? "Document: " : "Sheet: ")
                              + fixedNumber (editor.getPageWidthMM() * getUnit(), 2) + " x "
                              + fixedNumber (editor.getPageHeightMM() * getUnit(), 2) + suffix,

@@ -3,22 +3,16 @@
 #include "engine/sheetbuild/KelvaneTextSheet.h"
 #include "engine/sheetbuild/SupportModes.h"
 
-namespace
-{
-constexpr int shortestChoice = 1, manualChoice = 2; // every other id is its pattern plus 2
-} // namespace
-
 void applySupportChoice (KelvaneTextSheet& sheet, int choiceId)
 {
-    if (! (choiceId >= 1 && choiceId <= 7) && ! (choiceId >= 12 && choiceId <= 16)
-        && ! (choiceId >= 22 && choiceId <= 24))
-        return;
-
-    sheet.autoSupports = choiceId != manualChoice;
-
-    if (sheet.autoSupports)
+    if (choiceId == drawnBridgesMode)
     {
-        sheet.supportPattern = choiceId == shortestChoice ? 0 : choiceId - 2;
+        sheet.autoSupports = false;
+    }
+    else if (const auto pattern = getPatternOfMode (choiceId))
+    {
+        sheet.autoSupports = true;
+        sheet.supportPattern = *pattern;
         sheet.bridges.clear();
         sheet.setAsideBridges.clear();
     }
@@ -42,9 +36,7 @@ KelvaneSupportCombo::KelvaneSupportCombo (const String& name)
 
 void KelvaneSupportCombo::showSupportsOf (const KelvaneTextSheet& sheet)
 {
-    const int choice = ! sheet.autoSupports        ? manualChoice
-                       : sheet.supportPattern == 0 ? shortestChoice
-                                                   : sheet.supportPattern + 2;
+    const int choice = sheet.autoSupports ? getModeOfPattern (sheet.supportPattern) : drawnBridgesMode;
 
     if (indexOfItemId (choice) >= 0)
         setSelectedId (choice, dontSendNotification);

@@ -9,61 +9,17 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
+static StampThumbnails::Result serve (const StampThumbnails::Job& job, const CancelCallback&)
+{
+    MemoryBlock data;
+    appendBinaryPackData (job.category, job.entry, data);
+    return { job, makeStampThumbnail (job.category, job.entry, data,
+                                      getProductFolder().getChildFile ("ThumbnailCache/Shapes-v2")) };
+}
+
 StampThumbnails::StampThumbnails()
-    : Thread ("Stamp thumbnails")
+    : worker ("Stamp thumbnails", serve)
 {
-    startThread (Priority::low);
-}
-
-StampThumbnails::~StampThumbnails()
-{
-    signalThreadShouldExit();
-    notify();
-    waitForThreadToExit (-1);
-}
-
-void StampThumbnails::request (Job job)
-{
-    busy = true;
-    const ScopedLock sl (lock);
-    waiting = std::make_unique<Job> (std::move (job));
-    notify();
-}
-
-std::unique_ptr<StampThumbnails::Result> StampThumbnails::takeResult()
-{
-    const ScopedLock sl (lock);
-    busy = busy && result == nullptr;
-    return std::move (result);
-}
-
-void StampThumbnails::run()
-{
-    while (! threadShouldExit())
-    {
-        std::unique_ptr<Job> job;
-
-        {
-            const ScopedLock sl (lock);
-            job = std::move (waiting);
-        }
-
-        if (job == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
-
-        MemoryBlock data;
-        appendBinaryPackData (job->category, job->entry, data);
-        auto made = std::make_unique<Result>();
-        made->thumbnail = makeStampThumbnail (job->category, job->entry, data,
-                                              getProductFolder().getChildFile ("ThumbnailCache/Shapes-v2"));
-        made->job = std::move (*job);
-
-        const ScopedLock sl (lock);
-        result = std::move (made);
-    }
 }
 
 // Drawing

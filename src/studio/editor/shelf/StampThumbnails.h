@@ -1,9 +1,9 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "framework/core/NewestRequestWorker.h"
 
 /** Draws the pictures of catalogue shapes in the background, one at a time. */
-class StampThumbnails : private Thread
+class StampThumbnails
 {
 public:
     struct Job
@@ -20,22 +20,16 @@ public:
     };
 
     StampThumbnails();
-    ~StampThumbnails() override;
 
     /** From the request until its result was taken. */
-    bool isBusy() const { return busy; }
-    void request (Job);
+    bool isBusy() const { return worker.isBusy(); }
+    void request (Job job) { worker.post (std::move (job)); }
 
     /** Null when there is none. */
-    std::unique_ptr<Result> takeResult();
+    std::unique_ptr<Result> takeResult() { return worker.takeResult(); }
 
 private:
-    void run() override;
-
-    CriticalSection lock;
-    std::unique_ptr<Job> waiting;
-    std::unique_ptr<Result> result;
-    bool busy = false; // message thread only
+    NewestRequestWorker<Job, Result> worker;
 };
 
 /** The picture of a shape, 200 x 200, from the folder of pictures drawn earlier or drawn now and kept there. Null when

@@ -3,6 +3,7 @@
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/image/ImageDecoder.h"
+#include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/ShapeThumbnail.h"
 #include "studio/editor/usershapes/PictureShape.h"
 #include "studio/vectorpanel/OutlineDetail.h"

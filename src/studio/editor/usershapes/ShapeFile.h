@@ -14,6 +14,3 @@ bool readShapeBytes (const File&, MemoryBlock&, String& error);
 /** Drawings need the message loop to run or the caller to be the message thread. */
 UserShapeEntry decodeShapeData (const File&, const MemoryBlock&, const CancelCallback& = {});
 UserShapeEntry readShapeFile (const File&, const CancelCallback& = {});
-
-/** The size that a PNG, GIF or JPEG file declares; false for everything else. */
-bool readImageHeaderSize (const MemoryBlock&, int& width, int& height);

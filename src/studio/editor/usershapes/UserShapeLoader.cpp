@@ -5,11 +5,12 @@
 
 namespace
 {
-/** A free name in the folder. A file that began with a dot would never be listed, and file systems limit names. */
+/** A free name in the folder. A file that began with a dot would never be listed, the toolkit takes a "~" for the
+    home folder, and file systems limit names. */
 File findFreeFile (const File& folder, const File& source)
 {
     constexpr size_t mostBytes = 200;
-    auto name = source.getFileNameWithoutExtension().trimCharactersAtStart (".");
+    auto name = source.getFileNameWithoutExtension().trimCharactersAtStart (".~");
 
     while (name.getNumBytesAsUTF8() > mostBytes)
         name = name.dropLastCharacters (1);
@@ -19,83 +20,55 @@ File findFreeFile (const File& folder, const File& source)
 } // namespace
 
 UserShapeLoader::UserShapeLoader (const File& libraryFolder)
-    : Thread ("User shape library")
-    , folder (libraryFolder)
+    : folder (libraryFolder)
+    , worker ("User shape library", [this] (auto& request, auto& cancelled) { return serve (request, cancelled); })
 {
     requestScan();
-    startThread (Priority::low);
-}
-
-UserShapeLoader::~UserShapeLoader()
-{
-    signalThreadShouldExit();
-    notify();
-    waitForThreadToExit (-1);
 }
 
 void UserShapeLoader::requestScan()
 {
-    const ScopedLock sl (lock);
+    if (! waiting)
+        waiting = Request(); // an import looks through the folder, too
 
-    if (waiting == nullptr)
-        waiting = std::make_unique<Request>(); // an import looks through the folder, too
-
-    notify();
+    postWaiting();
 }
 
 void UserShapeLoader::requestImport (const File& file, MemoryBlock content)
 {
-    const ScopedLock sl (lock);
-    waiting = std::make_unique<Request> (Request { file, std::move (content) });
-    notify();
+    waiting = Request { file, std::move (content) };
+    postWaiting();
 }
 
 std::unique_ptr<UserShapeLoadResult> UserShapeLoader::takeResult()
 {
-    const ScopedLock sl (lock);
-    notify();
-    return std::move (result);
+    auto result = worker.takeResult();
+    postWaiting();
+    return result;
 }
 
-std::unique_ptr<UserShapeLoader::Request> UserShapeLoader::takeRequest()
+void UserShapeLoader::postWaiting()
 {
-    const ScopedLock sl (lock);
-    return result == nullptr ? std::move (waiting) : nullptr;
+    if (waiting && ! worker.isBusy())
+        worker.post (*std::exchange (waiting, std::nullopt));
 }
 
-void UserShapeLoader::run()
+UserShapeLoadResult UserShapeLoader::serve (const Request& request, const CancelCallback& cancelled)
 {
-    while (! threadShouldExit())
-    {
-        const auto request = takeRequest();
+    UserShapeLoadResult loaded;
+    loaded.importRequested = request.file != File();
 
-        if (request == nullptr)
-        {
-            wait (-1);
-            continue;
-        }
+    if (loaded.importRequested)
+        if (const auto error = importShape (request, loaded.importedName, cancelled); error.isNotEmpty())
+            loaded.importError = request.file.getFileName() + ": " + error;
 
-        auto loaded = std::make_unique<UserShapeLoadResult>();
-        loaded->importRequested = request->file != File();
-
-        if (loaded->importRequested)
-            if (const auto error = importShape (*request, loaded->importedName); error.isNotEmpty())
-                loaded->importError = request->file.getFileName() + ": " + error;
-
-        loaded->library = openUserShapesFolder (folder, cache, [this] { return threadShouldExit(); });
-
-        if (threadShouldExit())
-            return;
-
-        const ScopedLock sl (lock);
-        result = std::move (loaded);
-    }
+    loaded.library = openUserShapesFolder (folder, cache, cancelled);
+    return loaded;
 }
 
 /** Returns what went wrong. The file is copied as it is. */
-String UserShapeLoader::importShape (const Request& request, String& importedName)
+String UserShapeLoader::importShape (const Request& request, String& importedName, const CancelCallback& cancelled)
 {
-    const CancelCallback cancelled = [this] { return threadShouldExit(); };
     auto content = request.content;
     String error;
 

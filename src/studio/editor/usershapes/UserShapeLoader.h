@@ -1,6 +1,9 @@
 #pragma once
 
+#include "framework/core/NewestRequestWorker.h"
 #include "studio/editor/usershapes/UserShapeFolder.h"
+
+#include <optional>
 
 /** What became of an import, with the library as it is afterwards. Without an import only the latter. */
 struct UserShapeLoadResult
@@ -13,11 +16,10 @@ struct UserShapeLoadResult
 
 /** Reads the folder of user shapes and takes files into it, in the background. One request is worked on at a time, and
     the next one waits until its result was taken. */
-class UserShapeLoader : private Thread
+class UserShapeLoader
 {
 public:
     explicit UserShapeLoader (const File& folder);
-    ~UserShapeLoader() override;
 
     void requestScan();
 
@@ -36,13 +38,11 @@ private:
         MemoryBlock content;
     };
 
-    void run() override;
-    std::unique_ptr<Request> takeRequest();
-    String importShape (const Request&, String& importedName);
+    void postWaiting();
+    UserShapeLoadResult serve (const Request&, const CancelCallback&);
+    String importShape (const Request&, String& importedName, const CancelCallback&);
 
-    UserShapeCache cache; // of the thread alone
-
-    CriticalSection lock; // for what follows
-    std::unique_ptr<Request> waiting;
-    std::unique_ptr<UserShapeLoadResult> result;
+    std::optional<Request> waiting; // until the worker is free: what an import has to say must not get lost
+    UserShapeCache cache;           // of the thread alone
+    NewestRequestWorker<Request, UserShapeLoadResult> worker;
 };

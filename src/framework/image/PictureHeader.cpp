@@ -1,10 +1,10 @@
-#include "studio/editor/usershapes/ShapeFile.h"
+#include "framework/image/PictureHeader.h"
 
-// Sizes of pictures before anything is decoded. The stream gives zeros behind the end of the data.
+// The stream gives zeros behind the end of the data.
 
 namespace
 {
-bool readPngSize (MemoryInputStream& stream, int& width, int& height)
+bool readPngSize (MemoryInputStream& stream, PictureHeader& header)
 {
     constexpr auto signature = "\x89PNG\r\n\x1a\n";
     char start[16] {};
@@ -13,9 +13,9 @@ bool readPngSize (MemoryInputStream& stream, int& width, int& height)
         || std::memcmp (start + 12, "IHDR", 4) != 0)
         return false;
 
-    constexpr uint32 tooLong = 8193; // for any limit that callers set
-    width = (int) jmin (tooLong, (uint32) stream.readIntBigEndian());
-    height = (int) jmin (tooLong, (uint32) stream.readIntBigEndian());
+    constexpr auto tooLong = (uint32) std::numeric_limits<int>::max();
+    header.width = (int) jmin (tooLong, (uint32) stream.readIntBigEndian());
+    header.height = (int) jmin (tooLong, (uint32) stream.readIntBigEndian());
     return true;
 }
 
@@ -24,8 +24,7 @@ bool skip (MemoryInputStream& stream, int64 count)
     return count <= stream.getNumBytesRemaining() && stream.setPosition (stream.getPosition() + count);
 }
 
-/** That of the first picture, not of the screen around it. */
-bool readGifSize (MemoryInputStream& stream, int& width, int& height)
+bool readGifSize (MemoryInputStream& stream, PictureHeader& header)
 {
     char start[6] {};
 
@@ -33,7 +32,8 @@ bool readGifSize (MemoryInputStream& stream, int& width, int& height)
         || (std::memcmp (start, "GIF87a", 6) != 0 && std::memcmp (start, "GIF89a", 6) != 0))
         return false;
 
-    stream.setPosition (10);
+    const int64 screenWidth = (uint16) stream.readShort();
+    header.screenPixels = screenWidth * (uint16) stream.readShort();
     const auto flags = (uint8) stream.readByte();
     stream.setPosition (13);
 
@@ -50,8 +50,8 @@ bool readGifSize (MemoryInputStream& stream, int& width, int& height)
                 return false;
 
             stream.skipNextBytes (4);
-            width = (uint16) stream.readShort();
-            height = (uint16) stream.readShort();
+            header.width = (uint16) stream.readShort();
+            header.height = (uint16) stream.readShort();
             return true;
         }
 
@@ -68,7 +68,7 @@ bool readGifSize (MemoryInputStream& stream, int& width, int& height)
     return false;
 }
 
-bool readJpegSize (MemoryInputStream& stream, int& width, int& height)
+bool readJpegSize (MemoryInputStream& stream, PictureHeader& header)
 {
     if (stream.getTotalLength() < 6 || (uint16) stream.readShortBigEndian() != 0xffd8)
         return false;
@@ -96,8 +96,8 @@ bool readJpegSize (MemoryInputStream& stream, int& width, int& height)
         if (isFrame && length > 7)
         {
             stream.readByte();
-            height = (uint16) stream.readShortBigEndian();
-            width = (uint16) stream.readShortBigEndian();
+            header.height = (uint16) stream.readShortBigEndian();
+            header.width = (uint16) stream.readShortBigEndian();
             return true;
         }
 
@@ -108,11 +108,21 @@ bool readJpegSize (MemoryInputStream& stream, int& width, int& height)
 }
 } // namespace
 
+PictureHeader readPictureHeader (const MemoryBlock& data)
+{
+    PictureHeader header;
+
+    for (auto* read : { readPngSize, readGifSize, readJpegSize })
+        if (MemoryInputStream stream (data, false); ! header.hasSize)
+            header.hasSize = read (stream, header);
+
+    return header;
+}
+
 bool readImageHeaderSize (const MemoryBlock& data, int& width, int& height)
 {
-    for (auto* read : { readPngSize, readGifSize, readJpegSize })
-        if (MemoryInputStream stream (data, false); read (stream, width, height))
-            return true;
-
-    return false;
+    const auto header = readPictureHeader (data);
+    width = header.width;
+    height = header.height;
+    return header.hasSize;
 }

@@ -1,0 +1,113 @@
+#include "engine/sheetbuild/bridges/BarPlacement.h"
+
+#include "engine/sheetbuild/bridges/BarGrip.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+namespace
+{
+bool contains (const EdgeTree& area, Point<double> p) { return area.contains ({ p.x, p.y }); }
+
+/** Whether both sides of a bar lie on the sheet wherever it spans a gap. */
+bool liesOnSheet (Line<double> bar, Point<double> toSide, const EdgeTree& sheetArea, const EdgeTree& material)
+{
+    constexpr int probes = 16;
+
+    for (int i = 0; i < probes; ++i)
+    {
+        const auto p = bar.getPointAlongLineProportionally ((i + 0.5) / probes);
+
+        if (! (contains (sheetArea, p + toSide) && contains (sheetArea, p - toSide)) && ! contains (material, p))
+            return false;
+    }
+
+    return true;
+}
+}
+
+void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, const EdgeTree& sheetArea,
+                       const EdgeTree& material)
+{
+    constexpr int steps = 32;
+    constexpr double firmShare = 0.95, leastShare = 0.05;
+    const Line<double> bar (start.toDouble(), end.toDouble());
+
+    if (! (bar.getLength() > 0.0001 && width > 0))
+        return;
+
+    const auto along = (bar.getEnd() - bar.getStart()) / bar.getLength();
+    const Point<double> across (-along.y * width, along.x * width);
+
+    if (liesOnSheet (bar, across * 0.495, sheetArea, material))
+        return;
+
+    // Thin material may offer an end little, but it must not lose the hold that it has.
+    const auto shareToKeep = [&] (Point<float> own, Point<float> other)
+    { return extendToFirmMaterial (own, other, material, width) ? goodGripShare : leastShare; };
+    const auto startShare = shareToKeep (start, end), endShare = shareToKeep (end, start);
+
+    const auto moveBy = [&] (Point<double> startShift, Point<double> endShift)
+    {
+        auto from = (bar.getStart() + startShift).toFloat(), to = (bar.getEnd() + endShift).toFloat();
+
+        if (! liesOnSheet ({ from.toDouble(), to.toDouble() }, across * 0.5, sheetArea, material))
+            return false;
+
+        extendToFirmMaterial (from, to, material, width, firmShare);
+        extendToFirmMaterial (to, from, material, width, firmShare);
+
+        if (! extendToFirmMaterial (from, to, material, width, startShare)
+            || ! extendToFirmMaterial (to, from, material, width, endShare))
+            return false;
+
+        start = from;
+        end = to;
+        return true;
+    };
+
+    for (int step = 1; step <= steps; ++step)
+        for (const int side : { 1, -1 })
+            if (const auto shift = across * ((double) (side * step) / steps);
+                moveBy (shift, shift) || moveBy (shift, {}) || moveBy ({}, shift))
+                return;
+}
+
+bool isBarCutThrough (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& hairlines)
+{
+    constexpr float beyondEnds = 0.3f;
+    const auto length = pointDistanceF (bar.start, bar.end);
+
+    // Longer bars may bend, and are never cut themselves.
+    if (length > 2 * bar.widthMM)
+        return false;
+
+    if (! (length > 0.0001f))
+        return true;
+
+    const auto along = (bar.end - bar.start) / length;
+    const auto area =
+        pathToPolygons (segmentBar (bar.start - along * beyondEnds, bar.end + along * beyondEnds, bar.widthMM, false));
+    const auto box = boundsOf (area).expanded (1);
+    const auto near = [&] (const PolygonClipper& polygons)
+    { return polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()); };
+    const auto cuts = near (hairlines);
+
+    if (cuts.empty())
+        return false;
+
+    const auto leadsThrough = [&] (const Polygons& part)
+    {
+        bool atStart = false, atEnd = false;
+
+        for (auto& p : part.front())
+        {
+            const auto distance = (p.x - bar.start.x) * along.x + (p.y - bar.start.y) * along.y;
+            atStart = atStart || distance < -beyondEnds / 2;
+            atEnd = atEnd || distance > length + beyondEnds / 2;
+        }
+
+        return atStart && atEnd;
+    };
+
+    const auto parts = combineIntoPieces (ClipType::Difference, intersectPolygons (area, near (material)), cuts);
+    return std::none_of (parts.begin(), parts.end(), leadsThrough);
+}

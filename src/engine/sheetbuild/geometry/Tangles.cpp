@@ -1,0 +1,128 @@
+#include "engine/sheetbuild/geometry/Tangles.h"
+
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+namespace
+{
+constexpr double crossingsAtOnce = 50000;
+constexpr double mostCrossings = 1000000; // of a step that cannot be made smaller; no sheet could be built of more
+
+/** From a sample of the edges. */
+double estimateCrossings (const Polygons& polygons)
+{
+    constexpr size_t samples = 257;
+
+    if (square ((double) countPoints (polygons)) / 2 < crossingsAtOnce)
+        return 0;
+
+    const EdgeTree edges (polygons);
+    const auto side = [] (const EdgeTree::Edge& e, PolygonPoint p)
+    { return (e.b.x - e.a.x) * (p.y - e.a.y) - (e.b.y - e.a.y) * (p.x - e.a.x); };
+    double crossings = 0;
+
+    for (size_t i = 0; i < samples; ++i)
+    {
+        const auto& e = edges[i * edges.size() / samples];
+        edges.visitNear (e.a, e.b, 0,
+                         [&] (const EdgeTree::Edge& f)
+                         { crossings += side (e, f.a) * side (e, f.b) < 0 && side (f, e.a) * side (f, e.b) < 0; });
+    }
+
+    return crossings / 2 * (double) edges.size() / samples;
+}
+
+Polygons uniteIfPossible (const Polygons& polygons, FillRule rule)
+{
+    const auto crossings = estimateCrossings (polygons);
+
+    if (crossings > mostCrossings)
+        throw std::runtime_error ("Unable to combine sheet paths.");
+
+    return crossings > crossingsAtOnce ? combineLargeAreas (ClipType::Union, polygons, {}, rule)
+                                       : clipperBoolean (ClipType::Union, polygons, {}, rule);
+}
+
+/** Thick lines cover one another, so that halves that were united have far fewer crossings left. */
+Polygons uniteInHalves (const Polygons* first, const Polygons* end)
+{
+    SharedCancel::checkCurrent();
+
+    if (end - first == 1)
+        return *first;
+
+    if (const auto all = joinPieces (std::vector<Polygons> (first, end)); estimateCrossings (all) <= crossingsAtOnce)
+        return unitePolygons (all);
+
+    const auto* middle = first + (end - first) / 2;
+    return uniteIfPossible (joinPieces ({ uniteInHalves (first, middle), uniteInHalves (middle, end) }),
+                            FillRule::NonZero);
+}
+
+Path lineThrough (const std::vector<Point<float>>& points, size_t first, size_t last)
+{
+    Path line;
+    line.startNewSubPath (points[first]);
+
+    for (auto i = first + 1; i <= last; ++i)
+        line.lineTo (points[i]);
+
+    return line;
+}
+}
+
+bool isTangled (const Path& path) { return estimateCrossings (pathToPolygons (path)) > crossingsAtOnce; }
+
+std::vector<Path> strokeInParts (const Path& path, const PathStrokeType& stroke, float accuracy)
+{
+    constexpr size_t segmentsInPart = 16;
+    const PathStrokeType withoutCaps (stroke.getStrokeThickness(), stroke.getJointStyle(), PathStrokeType::butt);
+    std::vector<Path> parts;
+    std::vector<Point<float>> points;
+
+    const auto add = [&] (const PathStrokeType& type, size_t first, size_t last)
+    { type.createStrokedPath (parts.emplace_back(), lineThrough (points, first, last), {}, accuracy); };
+
+    for (PathFlatteningIterator line (path, {}, Path::defaultToleranceForMeasurement / accuracy); line.next();)
+    {
+        if (points.empty())
+            points.push_back ({ line.x1, line.y1 });
+
+        points.push_back ({ line.x2, line.y2 });
+
+        if (! line.closesSubPath && ! line.isLastInSubpath())
+            continue;
+
+        if (line.closesSubPath)
+        {
+            points.push_back (Point<float> (points[1]));
+        }
+        else
+        {
+            add (stroke, 0, 1);
+            add (stroke, points.size() - 2, points.size() - 1);
+        }
+
+        // Neighbours share a segment, so that every joint lies inside a part.
+        for (size_t first = 0; first + 2 < points.size(); first += segmentsInPart - 1)
+            add (withoutCaps, first, jmin (first + segmentsInPart, points.size() - 1));
+
+        points.clear();
+    }
+
+    return parts;
+}
+
+Path unionTangledPaths (const std::vector<Path>& paths, const CancelCallback& cancelled)
+{
+    const SharedCancel cancel (cancelled);
+    std::vector<Polygons> areas;
+
+    for (auto& path : paths)
+        areas.push_back (uniteIfPossible (pathToPolygons (path), fillRuleOf (path)));
+
+    return polygonsToPath (areas.size() < 2 ? unitePolygons (joinPieces (areas))
+                                            : uniteInHalves (areas.data(), areas.data() + areas.size()));
+}
