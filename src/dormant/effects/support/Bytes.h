@@ -45,8 +45,13 @@ inline int multiplyBytes (int a, int b)
     return (t + (t >> 8)) >> 8;
 }
 
-/** The share t of the way from one byte to the other. */
-inline uint8 mixBytes (int from, int to, float t) { return toByte ((float) from * (1 - t) + (float) to * t); }
+/** The share t of the way from one byte to the other. Equal ones stay, so that rounding cannot make opaque pixels less
+ * so. */
+inline uint8 mixBytes (int from, int to, float t)
+{
+    const float mixed = (float) from * (1 - t) + (float) to * t;
+    return toByte (from == to ? (float) from : mixed);
+}
 
 /** The same, rounded, with the share in 256ths. */
 inline uint8 mixBytesFixed (int from, int to, int share)
@@ -100,7 +105,13 @@ inline uint8 lookUp (const ByteTable& table, uint8 value) { return table[value];
 /** All four bytes the share t of the way from one pixel to the other. */
 inline SxRgbaPixel mixPixels (SxRgbaPixel from, SxRgbaPixel to, float t)
 {
-    return mapChannels ([t] (int a, int b) { return (float) a * (1 - t) + (float) b * t; }, from, to);
+    return mapChannels ([t] (int a, int b) { return mixBytes (a, b, t); }, from, to);
+}
+
+/** The same but for the alpha, which stays the first pixel's. */
+inline SxRgbaPixel mixColours (SxRgbaPixel from, SxRgbaPixel to, float t)
+{
+    return withAlpha (mixPixels (from, to, t), from.alpha);
 }
 
 /** A colour laid over a pixel, with the given alpha in place of its own. */
@@ -116,10 +127,4 @@ inline SxRgbaPixel laidOver (SxRgbaPixel below, SxRgbaPixel colour, int alpha)
     { return (uint8) (int) (((float) b * belowWeight + (float) c * weight) * inverse + guard); };
 
     return { (uint8) sum, mix (below.red, colour.red), mix (below.green, colour.green), mix (below.blue, colour.blue) };
-}
-
-/** The same but for the alpha, which stays the first pixel's. */
-inline SxRgbaPixel mixColours (SxRgbaPixel from, SxRgbaPixel to, float t)
-{
-    return withAlpha (mixPixels (from, to, t), from.alpha);
 }
