@@ -5,6 +5,7 @@ find_program (CCACHE ccache)
 if (CCACHE)
     set (launcher ${CMAKE_COMMAND} -E env
          CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+         CCACHE_INODECACHE=1 # else the precompiled header is read and hashed for every file
          CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
          ${CCACHE})
     set (CMAKE_C_COMPILER_LAUNCHER ${launcher})

@@ -60,6 +60,8 @@ struct SxRgbaPixel
     //==================================================================================================================
     // Shading and strokes (dormant/shading)
 
+    void paintOver (SxRgbaPixel colour, float factor); // the factor scales the colour's alpha
+
     // End of shading and strokes
 };
 

@@ -174,10 +174,36 @@ public:
     //==================================================================================================================
     // Shading and strokes (dormant/shading)
 
+    // Bump maps (shading/relief). Angles are degrees; a flat surface is shaded 128.
+    void tileTexture (const SxImageAlphaByte& source, float scale, const SxPoint& offset);
+    void renderBumpShading (const SxImageAlphaByte& bump, float scale, float azimuth, float elevation, float depth,
+                            const SxRect* rect = nullptr);
+
     // End of shading and strokes
 
     //==================================================================================================================
     // GPU pipelines (dormant/gpu)
+
+    // As for the colour pictures
+    void gaussianBlurOnGpu (float sigma, bool alphaAware);
+    void fractalNoiseOnGpu (float scale, float persistence, float seed); // replaces the bytes
+    void diffuseOnGpu (float radius, int passes, float seed);
+    void neighbourhoodPassesOnGpu (int passes);
+    void repeatedPassesOnGpu (int passes);
+    void edgeJitterOnGpu (const SxImageAlphaByte& edges, float radius, float edgeDifference, float seed, int passes);
+    void edgeDiffuseOnGpu (const SxImageAlphaByte& edges, float radius, float seed, int passes);
+
+    // Rough outlines: the blurred mask is cut where it passes the noise
+    void noiseMapRoughenOnGpu (const SxImageAlphaByte& noise, float seed, float blur, bool hardEdge);
+    void dualNoiseMapRoughenOnGpu (const SxImageAlphaByte& noise, const SxImageAlphaByte& secondNoise, float seed,
+                                   float blur, float secondBlur);
+
+    // Noise for them, made on the CPU; the features grow with size / 15 * scale
+    void generateRoughenImage (float size, float scale, int seed);
+    void roughenRows (float size, float scale, int seed, int firstRow, int endRow);
+
+    // Dark lines that follow the picture's structure become 255, the rest 0
+    void flowLineDrawing (float smoothing, float thresholdRadius, float tensorBlur);
 
     // End of the GPU pipelines
 

@@ -18,6 +18,10 @@ struct TensorField;
 // Records of shading and strokes
 
 // Records of the GPU pipelines
+class SxFloatPlane;
+class SxImageRgbaFloat;
+class SxShading;
+struct SxRgbaFloatPixel;
 
 /** A colour picture: rows from top to bottom without gaps, pixel (x, y) at x + y * width. It owns its pixels or works
    on a caller's buffer. One thread at a time.
@@ -304,10 +308,101 @@ public:
     //==================================================================================================================
     // Shading and strokes (dormant/shading)
 
+    // Lighting by the slopes of a mask, which is repeated at that scale (shading/relief). Angles are degrees.
+    void applyBumpLight (const SxImageAlphaByte& bump, const SxImageAlphaByte* lightMask, float scale, float azimuth,
+                         float elevation, float depth, float ambient, float highlight, const SxRect* rect = nullptr);
+    void applyBumpShading (const SxImageAlphaByte& shading, float strength, const SxRect* rect = nullptr);
+    void embossWithMask (const SxImageAlphaByte& bump, float scale, float azimuth, float elevation, float depth,
+                         float shadowLevel);
+
     // End of shading and strokes
 
     //==================================================================================================================
     // GPU pipelines (dormant/gpu)
+
+    // They run on the calling thread, one at a time, in tiles that do not show. Without GL they change nothing.
+    // Tensors, and the other picture of a composite, may have any size: they are stretched over this one.
+
+    // Transfers
+    void passThroughOnGpu(); // takes the message manager's lock
+    void copyRowsFromBuffer (const uint8* bytes, int rowBytes)
+    {
+        copyRowRangeFromBuffer (bytes, rowBytes, 0, height - 1);
+    }
+    void copyRowRangeFromBuffer (const uint8* bytes, int rowBytes, int firstRow, int lastRow);
+
+    // Smoothing along the structure. The tensors of the flows are what computeTensorsOnGpu makes of a picture.
+    void computeTensorsOnGpu (float preBlurSigma, float tensorBlur, bool keepSize); // else fitted to 1000 x 1000
+    void anisotropicSmoothOnGpu (const SxImageRgbaBytes& tensors, float length, float docScale, int passes);
+    void edgeFlowOnGpu (const SxImageRgbaBytes& tensors, float length, int passes, float docScale);
+    void edgeAwareEdgeFlowOnGpu (const SxImageRgbaBytes& tensors, const SxImageAlphaByte& mask, float length,
+                                 float sigma, float docScale, int passes);
+    void flowSmoothAndSharpenOnGpu (const SxImageRgbaBytes& source, const SxImageRgbaBytes& tensors, float length,
+                                    float blurLength, float blurAngle, float sharpenRadius, float sharpenAmount,
+                                    float labRadius, float labAmount, float docScale);
+    void tensorFlowOnGpu (const SxImageRgbaBytes& tensors, float length, float sigma, float scale, float seed,
+                          int passes);
+
+    // Smoothing along diffusion tensors, by default the picture's own. The mask scales the length of the walks.
+    void anisotropicBlurOnGpu (float amplitude, float stepLength, float angleStep, float gaussPrec,
+                               const TensorField* tensors, const SxImageAlphaByte* mask);
+    void anisotropicBlurSinglePassOnGpu (float amplitude, float stepLength, float gaussPrec, float startAngle,
+                                         const TensorField* tensors, const SxImageAlphaByte* mask);
+    void anisotropicBlurTileOnGpu (float amplitude, float stepLength, float angleStep, float gaussPrec,
+                                   const SxImageRgbaFloat& tensors, const SxImageAlphaByte& mask, int column, int row,
+                                   int tileEdge);
+
+    // Blurs, sharpening and resizing
+    void bilateralOnGpu (float radius, float rangeSigma, float scale);
+    void singlePassBilateralOnGpu (float radius, float rangeSigma, float blurMultiply, int passes);
+    void bilateralEdgeOnGpu (float radius, float rangeSigma, float blurMultiply, int passes);
+    void gaussianBlurOnGpu (float sigma, bool alphaAware);
+    void boxBlurOnGpu (float radius, float spread, int passes);
+    void motionBlurOnGpu (float length, float angleRadians, int mode); // modes as in SxGpuMotionBlur
+    void resizeOnGpu (const SxPoint& targetSize, int mode);            // bilinear; mode 2 enlarges with hard pixels
+    void unsharpMaskOnGpu (float radius, float intensity);
+    void unsharpMaskLabOnGpu (float radius, float lightnessIntensity, float aIntensity, float bIntensity);
+    void localContrastOnGpu (float blurBase, float intensity);
+
+    // Tone and colour
+    void saturateContrastGammaOnGpu (float saturation, float contrast, float gamma, const SxRgbaFloatPixel& weights);
+    void applyLookupTableOnGpu (const SxImageRgbaBytes& lookup, float strength); // 8 x 8 squares of 64 x 64
+    void convertToLabOnGpu();                                                    // the bytes of toLabBytesInto
+    void convertFromLabOnGpu();
+    void toneRangeMaskOnGpu (SxImageAlphaByte& mask, float range, int kind) const; // 0 dark, 1 middle, 2 bright
+
+    // Composites
+    void maskBlendOnGpu (const SxImageRgbaBytes& other, const SxImageAlphaByte& mask, float strength);
+    void overlayOnGpu (const SxImageRgbaBytes* other, float strength);
+    void overlayMultiplyOnGpu (const SxImageRgbaBytes& other, float strength);
+    void lightenOnGpu (const SxImageRgbaBytes& other, float strength);
+    void vividLightColorBurnOnGpu (const SxImageRgbaBytes& other, float strength);
+    void ravelleCompositeOnGpu (const SxImageRgbaBytes& source, int mode, float strength); // 0 is the only mode
+
+    // Light and shadow. Angles are degrees; a bump map of another size is repeated at the bump scale.
+    void bumpMapLightingOnGpu (const SxImageAlphaByte& bumpMap, float bumpScale, float azimuth, float elevation,
+                               float heightAmount, float lightAdjuster, float shadowAdjuster);
+    void bumpMapLightingDefaultOnGpu (const SxImageAlphaByte& bumpMap, float bumpScale, float heightAmount,
+                                      float lightAdjuster, float shadowAdjuster);
+    void shadowPaperOnGpu (const SxFloatPlane& heights, const SxShading&, int lightIndex, float scale);
+    void shadowPaperDualDepthOnGpu (const SxFloatPlane& heights, const SxFloatPlane& secondHeights, const SxShading&,
+                                    int lightIndex, float scale);
+    void dropShadowOnGpu (const SxFloatPlane& heights, const SxShading&, float scale, float blurScale);
+
+    // Textures. Radii are those of a picture of 1024 pixels.
+    void fractalNoiseOnGpu (float scale, float strength, float persistence, float seed);
+    void fractalNoiseVariantOnGpu (float scale, float strength, float persistence, float seed); // coloured
+    void diffuseOnGpu (float radius, int passes, float seed);
+    void neighbourhoodPassesOnGpu (int passes); // medians of 3 x 3
+    void repeatedPassesOnGpu (int passes);      // light smoothing
+    void edgeJitterOnGpu (const SxImageAlphaByte& edges, float radius, float edgeDifference, float seed, int passes);
+    void edgeDiffuseOnGpu (const SxImageAlphaByte& edges, float radius, float seed, int passes);
+
+    // Paints from the three masks of watercolorRegionsOnGpu
+    void watercolorWetRenderOnGpu (const SxImageRgbaBytes& tensors, const SxImageAlphaByte& brightness,
+                                   const SxImageAlphaByte& colourIds, const SxImageAlphaByte& secondBrightness,
+                                   const std::vector<SxRgbaPixel>& palette, float spread, float sigma, float contrast,
+                                   int spreadMode, float scaleFactor);
 
     // End of the GPU pipelines
 

@@ -9,6 +9,12 @@
 class SxGpuTextureSource : public SxGpuTextureSink
 {
 public:
+    struct Target
+    {
+        SxGpuTextureSink* sink;
+        int textureIndex;
+    };
+
     GlTexture outputTexture;
     bool ignoresUpdatesFlag = false;           // makes this its source's skipped target
     SxGpuTextureSink* skippedTarget = nullptr; // gets the texture, but no frames
@@ -29,6 +35,7 @@ public:
     /** Takes a target off, and deletes it: it has to be one that nobody else owns. */
     virtual void removeTarget (SxGpuTextureSink* target);
     virtual void removeAllTargets() { targets.clear(); }
+    const std::vector<Target>& getTargets() const { return targets; }
 
     void setTilePlace (const SxGpuPlace&) override;
 
@@ -43,12 +50,6 @@ public:
     virtual bool readBackInto (SxImageRgbaBytes* image) { return false; }
 
 protected:
-    struct Target
-    {
-        SxGpuTextureSink* sink;
-        int textureIndex;
-    };
-
     std::vector<Target> targets;
     SxGpuSize inputTextureSize;
 

@@ -114,6 +114,24 @@ SxGpuTile SxGpuTile::inGuide (int guideWidth, int guideHeight) const
     return makeTile (rectOf (area.left, area.top, area.right, area.bottom), {}, gpuSize (guideWidth, guideHeight));
 }
 
+SxRef<SxImageRgbaBytes> SxGpuTile::cutAsChannels (std::initializer_list<const SxImageAlphaByte*> masks) const
+{
+    auto channels = makeRef<SxImageRgbaBytes> (width, height);
+    int channel = 0;
+
+    for (auto* mask : masks)
+        channels->insertChannel (*cut (*mask), ++channel);
+
+    return channels;
+}
+
+SxGpuTile tileAt (const SxGpuSize& imageSize, int edge, int column, int row, int margin)
+{
+    SxRect margins;
+    const auto outer = tileOuterRect (imageSize, edge, column, row, margin, &margins);
+    return makeTile (outer, margins, imageSize);
+}
+
 std::vector<SxGpuTile> tilesOf (int width, int height, int edge, int margin)
 {
     constexpr int smallestUsefulEdge = 256;
@@ -131,14 +149,8 @@ std::vector<SxGpuTile> tilesOf (int width, int height, int edge, int margin)
     tileCountsForSize (size, edge, &columns, &rows);
 
     for (int column = 0; column < columns; ++column)
-    {
         for (int row = 0; row < rows; ++row)
-        {
-            SxRect margins;
-            const auto outer = tileOuterRect (size, edge, column, row, margin, &margins);
-            tiles.push_back (makeTile (outer, margins, size));
-        }
-    }
+            tiles.push_back (tileAt (size, edge, column, row, margin));
 
     return tiles;
 }

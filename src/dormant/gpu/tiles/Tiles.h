@@ -35,6 +35,9 @@ struct SxGpuTile
     SxRef<const SxImageRgbaBytes> cut (const SxImageRgbaBytes&) const;
     SxRef<const SxImageAlphaByte> cut (const SxImageAlphaByte&) const;
 
+    /** The same of up to three masks, as the red, green and blue of one picture. */
+    SxRef<SxImageRgbaBytes> cutAsChannels (std::initializer_list<const SxImageAlphaByte*>) const;
+
     /** What lies under this tile of a guide that is stretched over the picture, with the texels that are blended in
         at its rim. */
     SxGpuTile inGuide (int guideWidth, int guideHeight) const;
@@ -42,6 +45,8 @@ struct SxGpuTile
 
 /** No tile's inner edge is longer, whatever a pipeline asks for. */
 inline int gpuTileLimit = std::numeric_limits<int>::max();
+
+SxGpuTile tileAt (const SxGpuSize& imageSize, int edge, int column, int row, int margin);
 
 /** Column by column, each from the top. None for an empty picture. */
 std::vector<SxGpuTile> tilesOf (int width, int height, int edge, int margin);

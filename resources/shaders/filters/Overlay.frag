@@ -1,0 +1,3 @@
+#include "Composite.glsl"
+
+void main() { gl_FragColor = swizzleOut (overlaid (baseColour(), otherColour())); }

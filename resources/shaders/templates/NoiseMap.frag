@@ -1,0 +1,3 @@
+#include "Roughen.glsl"
+
+void main() { gl_FragColor = greyCutAt (noiseTexel().r, 0.08); }

@@ -1,0 +1,3 @@
+#include "DepthMarch.glsl"
+
+void main() { gl_FragColor = shadowColour (meetsRelief()); }

@@ -1,0 +1,3 @@
+#include "Accumulate.glsl"
+
+void main() { gl_FragColor = accumulated (false, sourceAt (v_texCoord).r > 0.5); }

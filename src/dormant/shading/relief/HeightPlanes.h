@@ -1,0 +1,17 @@
+#pragma once
+
+#include "dormant/effects/support/SxFloatPlane.h"
+#include "framework/core/SxPoint.h"
+
+// In a plane of heights larger is higher.
+
+/** Sizes are given for a picture of 1024 pixels; this is their factor for another. */
+inline float pixelScaleOf (int width, int height) { return (float) jmax (width, height) / 1024; }
+
+/** The lowest value goes into x and the highest into y, starting from 65535 and -65535. */
+SxPoint& findFloatPlaneRange (const SxFloatPlane&, SxPoint& range);
+SxPoint rangeOf (const SxFloatPlane&);
+
+/** Pulls a point towards a centre by the height under it, so that raised areas look magnified. It ends on the plane. */
+void displaceByHeightAround (float& x, float& y, const float centre[2], const SxFloatPlane&, float strength);
+void displaceByHeight (float& x, float& y, const SxFloatPlane&, float strength); // the plane's centre
