@@ -3,6 +3,7 @@
 #include "framework/core/Numbers.h"
 #include "framework/core/OutsideText.h"
 #include "framework/core/PairMerger.h"
+#include "framework/core/PropertySetLimits.h"
 #include "framework/core/ReplaceFile.h"
 
 #include <cstring>
@@ -11,9 +12,6 @@ namespace
 {
 constexpr int plainTag = 0x504F5250, compressedTag = 0x50525043; // "PROP" and "CPRP" in file order
 constexpr int mostCompressedLevels = 4;
-
-// Six pictures of the largest canvas that do not compress at all. A file of a megabyte can inflate to more.
-constexpr int64 mostBytesInSet = 768 << 20;
 
 // Cuts a stream into texts that each end with a zero byte. Values can be pictures of a hundred megabytes, so it
 // searches whole buffers at a time.
@@ -42,7 +40,7 @@ public:
     {
         MemoryOutputStream longText (0); // grows in place, unlike a string
         const char* zero = nullptr;
-        bytesLeft -= bytesAroundText;
+        bytesLeft -= bytesAroundPropertyText;
 
         while (zero == nullptr && ! isExhausted())
         {
@@ -81,13 +79,12 @@ private:
         return { CharPointer_UTF8 (text), CharPointer_UTF8 (text + size) };
     }
 
-    static constexpr int bytesAroundText = 64; // what keeping even an empty one costs
     static constexpr int bufferSize = 231072;
 
     InputStream& in;
     HeapBlock<char> buffer { bufferSize };
     const char *next = nullptr, *end = nullptr;
-    int64 bytesLeft = mostBytesInSet;
+    int64 bytesLeft = mostBytesInPropertySet;
 };
 
 /** True when all pairs that the data announce are there. */

@@ -332,7 +332,7 @@ void KelvaneEffect::loadSourcePicture (const SxPropertySet& set, LayerSaveOption
     else
     {
         sourceUri = createSourceUri();
-        sourcePicture = set.getImage (sourcePictureKey); // where a worker has inflated it
+        sourcePicture = SxRef<SxImageRgbaBytes>::share (set.getImage (sourcePictureKey)); // inflated by a worker
 
         if (sourcePicture == nullptr)
             sourcePicture = SxImageRgbaBytes::createFromProperty (set, sourcePictureKey, false);

@@ -12,6 +12,8 @@
 #include <gtest/gtest.h>
 #include <opencv2/imgcodecs.hpp>
 #include <sys/stat.h>
+
+#define TIFF_DISABLE_DEPRECATED // its integer names clash with those of the toolkit
 #include <tiffio.h>
 
 namespace

@@ -218,9 +218,37 @@ TEST_F (ScrollerTest, aPressThatBecameAScrollClicksNothing)
 {
     int clicks = 0;
     button->onClick = [&] { ++clicks; };
-    drag (*button, -20);
-    EXPECT_EQ (clicks, 0);
-    drag (*button, -3);
+
+    // Only the scroller hears the move: the button would ask where the real pointer is, and let go by itself.
+    const auto pressMoveAndRelease = [&] (float distance)
+    {
+        const Point<float> start (20, 50);
+        const auto inMain = stage.main.getLocalPoint (button, start.toInt());
+        const auto now = Time::getCurrentTime();
+        stage.pressMouse (stage.main, inMain);
+        scroller->mouseDrag ({ Desktop::getInstance().getMainMouseSource(),
+                               start.translated (0, distance),
+                               {},
+                               0,
+                               0,
+                               0,
+                               0,
+                               0,
+                               button,
+                               button,
+                               now,
+                               start,
+                               now,
+                               1,
+                               true });
+        stage.releaseMouse (inMain);
+        runFor (10);
+    };
+
+    pressMoveAndRelease (-3);
+    EXPECT_EQ (clicks, 1);
+    pressMoveAndRelease (-20);
+    EXPECT_EQ (scroller->getViewPositionY(), 20);
     EXPECT_EQ (clicks, 1);
 }
 

@@ -1,5 +1,6 @@
 #include "framework/appframe/files/DocumentContainer.h"
 
+#include "framework/core/PropertySetLimits.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
@@ -45,6 +46,9 @@ bool writeContainerFile (const File& file, const DocumentContainer& container)
 
                             if (auto* original = properties.getImage (DocumentContainer::originalImageKey))
                                 original->saveToProperty (properties, DocumentContainer::originalImageKey, false);
+
+                            if (! canBeReadAgain (properties.getAllProperties()))
+                                return false;
 
                             if (container.compressed)
                                 properties.writeCompressedToStream (out);

@@ -23,7 +23,7 @@ double dpiOf (const NamedValueSet& properties, const char* key)
 struct TiffOutput
 {
     OutputStream& stream;
-    int64 size = 0;
+    juce::int64 size = 0;
 
     TIFF* open()
     {
@@ -47,7 +47,7 @@ struct TiffOutput
     {
         auto& self = of (handle);
         const auto from = whence == SEEK_END ? self.size : whence == SEEK_CUR ? self.stream.getPosition() : 0;
-        const auto position = from + (int64) offset;
+        const auto position = from + (juce::int64) offset;
         return (toff_t) (self.stream.setPosition (position) ? position : -1);
     }
 };
