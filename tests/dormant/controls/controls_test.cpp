@@ -1,9 +1,9 @@
 #include "framework/widgets/Stage.h"
 
-#include "dormant/controls/FilePropertyComponent.h"
-#include "dormant/controls/NonEditableNumber.h"
-#include "dormant/controls/SxBrushImageSizeSlider.h"
-#include "dormant/controls/SxBrushSizeLabelSlider.h"
+#include "dormant/controls/fields/FilePropertyComponent.h"
+#include "dormant/controls/fields/NonEditableNumber.h"
+#include "dormant/controls/brushes/SxBrushImageSizeSlider.h"
+#include "dormant/controls/brushes/SxBrushSizeLabelSlider.h"
 #include "framework/widgets/dialogs/SxHorizontalCallOutBox.h"
 #include "framework/widgets/fields/SxLabel.h"
 
