@@ -10,7 +10,8 @@
 
 function (kelvane_warnings target)
     target_compile_options (${target} PRIVATE
-        -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers -Wno-sign-compare)
+        -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers -Wno-sign-compare
+        -Wno-overloaded-virtual -Wno-unused-private-field -Wno-unused-lambda-capture)
 endfunction()
 
 # What all our own code is compiled with.

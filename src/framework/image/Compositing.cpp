@@ -72,18 +72,31 @@ PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Ra
                           std::min ({ dest.height, others.height... }));
 }
 
-// Twice as fast where the processor has the wider registers.
-#if JUCE_INTEL
-    #define KELVANE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
-#else
-    #define KELVANE_ALSO_FOR_AVX2
-#endif
-
 template <class Lay, class... Others>
-KELVANE_ALSO_FOR_AVX2 void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
+[[gnu::always_inline]] inline void layPixels (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
 {
     for (int i = 0; i < count; ++i)
         lay (dest[i], others[i]...);
+}
+
+#if JUCE_INTEL
+// Twice as fast where the processor has the wider registers.
+template <class... Arguments>
+[[gnu::target ("avx2")]] void layPixelsWithAvx2 (Arguments... arguments)
+{
+    layPixels (arguments...);
+}
+#endif
+
+template <class... Arguments>
+void layRow (Arguments... arguments)
+{
+#if JUCE_INTEL
+    if (__builtin_cpu_supports ("avx2"))
+        return layPixelsWithAvx2 (arguments...);
+#endif
+
+    layPixels (arguments...);
 }
 
 /** Calls lay (dest pixel, pixels of the other rasters at the same place ...). */
