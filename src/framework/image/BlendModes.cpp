@@ -3,6 +3,7 @@
 #include "framework/core/Parallel.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/Compositing.h"
+#include "framework/image/VectorCode.h"
 
 #include <cstring>
 
@@ -89,7 +90,7 @@ inline uint32 toChannel (float value, int shift) { return (uint32) (int) value <
 
 /** Blends the source into a run of base pixels and lays it over them. */
 template <class Blend>
-void blendRun (uint32* pixels, const uint32* source, int count)
+KELVANE_ALSO_FOR_AVX2 void blendRun (uint32* pixels, const uint32* source, int count)
 {
     const Blend blend;
 
