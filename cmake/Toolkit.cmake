@@ -23,13 +23,25 @@ get_filename_component (eventModule "${eventSources}" DIRECTORY)
 file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
       PATTERN "juce_linux_Messaging.cpp" EXCLUDE)
 file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
-string (REPLACE "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;" loopText "${loopText}")
-string (REPLACE "if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;" loopText "${loopText}")
-string (REPLACE "while (auto msg = popNextMessage (fd))"
-        "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))" loopText "${loopText}")
-string (REPLACE "    int getWriteHandle() const"
-        "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const"
-        loopText "${loopText}")
+
+function (kelvane_mend_loop old new)
+    string (FIND "${loopText}" "${old}" found)
+
+    if (found EQUAL -1)
+        message (FATAL_ERROR "The toolkit's event loop is not the one of version 7.0.5: juce_linux_Messaging.cpp lacks\n"
+                             "  ${old}\nSee whether the fault described in cmake/Toolkit.cmake is still there.")
+    endif()
+
+    string (REPLACE "${old}" "${new}" loopText "${loopText}")
+    set (loopText "${loopText}" PARENT_SCOPE)
+endfunction()
+
+kelvane_mend_loop ("callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;")
+kelvane_mend_loop ("if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;")
+kelvane_mend_loop ("while (auto msg = popNextMessage (fd))"
+    "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))")
+kelvane_mend_loop ("    int getWriteHandle() const"
+    "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
 file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
       CONTENT "${loopText}" @ONLY)
 set_target_properties (${eventTarget} PROPERTIES
@@ -57,3 +69,6 @@ get_target_property (juceModules juce::juce_core INTERFACE_INCLUDE_DIRECTORIES)
 target_sources (toolkit PRIVATE ${juceModules}/juce_cryptography/juce_cryptography.cpp) # digests; include it where used
 target_include_directories (toolkit SYSTEM INTERFACE ${juceModules} ${FREETYPE_INCLUDE_DIRS})
 target_compile_options (toolkit PRIVATE -w)
+
+# An exception on the message thread goes to the application's unhandledException instead of ending the program.
+target_compile_options (toolkit PRIVATE -DJUCE_CATCH_UNHANDLED_EXCEPTIONS=1)

@@ -18,6 +18,8 @@
 #include "framework/layers/LayerStorage.h"
 #include "framework/platform/ParentProcess.h"
 #include "framework/presets/PresetManager.h"
+#include "framework/services/SxAdvertisementClass.h"
+#include "framework/services/SxGlobalRandomizeHintGlow.h"
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseComponentAnimator.h"
@@ -152,6 +154,8 @@ void GenericAppComponent::startUp()
 
     if (modalPanels.empty() && documentView != nullptr)
         documentView->grabKeyboardFocus();
+
+    askToSendCrashReport();
 }
 
 bool GenericAppComponent::isDocumentBusy() const
@@ -202,6 +206,8 @@ void GenericAppComponent::prepareForShutdown()
             panel->removeComponentListener (this);
 
     modalPanels.clear();
+    advertisement = nullptr;
+    hideRandomizeHint();
 
     if (auto* window = getTopLevelComponent())
         window->removeKeyListener (commandManager->getKeyMappings());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/appframe/EffectEntry.h"
-#include "framework/appframe/panels/SxAdvertisementCallback.h"
+#include "framework/services/SxAdvertisementCallback.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/layers/LayerControllerDelegate.h"
 #include "framework/layers/LayerManagerCallback.h"
@@ -21,7 +21,9 @@ class LayerManager;
 class PresetManager;
 class PresetThumbnailThread;
 class SxActivityContainer;
+class SxAdvertisementClass;
 class SxComponent;
+class SxGlobalRandomizeHintGlow;
 class SxImageButton;
 class SxMainLookAndFeel;
 class SxMainMenuButton;
@@ -138,7 +140,7 @@ public:
     void disableTooltips() override;
     void showPreferences();
     void openAdvertisementURL (const String& address) override;
-    virtual void checkForNotification() {}
+    virtual void checkForNotification();
 
     /** Where a chooser that saves starts: beside the document's file, or in the folder saved to last. */
     File getDefaultSaveFile (const String& name) const;
@@ -177,8 +179,8 @@ public:
     virtual void selectAll();
     bool isInterestedInFileDrag (const StringArray& files) override;
     void filesDropped (const StringArray& files, int x, int y) override;
-    void showRandomizeHint() {}
-    void hideRandomizeHint() {}
+    void showRandomizeHint();
+    void hideRandomizeHint();
 
     // Effects, active tool, inspector
     virtual void createEffects() {}
@@ -396,6 +398,8 @@ private:
     void addRightColumn();
     void addToolStrip();
     void addPresetBar();
+    void addAdvertisement();
+    void askToSendCrashReport();
     void registerFrameCommands();
     void forgetPanel (Component&);
     void updateModalState();
@@ -425,6 +429,8 @@ private:
     std::unique_ptr<TooltipWindow> tooltipWindow;
     std::unique_ptr<EaseComponentAnimator> animator;
     std::unique_ptr<PresetThumbnailThread> thumbnailThread;
+    std::unique_ptr<SxAdvertisementClass> advertisement;
+    std::unique_ptr<SxGlobalRandomizeHintGlow> randomizeHint;
     StretchableLayoutManager columnLayout;
     std::unique_ptr<Component> columnResizer;
 

@@ -1,7 +1,9 @@
 #include "framework/appframe/GenericAppComponentLayers.h"
 
 #include "framework/appframe/AppDialogs.h"
-#include "framework/appframe/panels/SxProShareController.h"
+#include "framework/appframe/panels/SxProShareSendToAppController.h"
+#include "framework/services/SxEmailSignupDialog.h"
+#include "framework/services/SxProShareController.h"
 #include "framework/core/Resources.h"
 #include "framework/layers/LayerController.h"
 #include "framework/tools/SxTool.h"
@@ -26,7 +28,8 @@ enum ShareTarget
     storePage = 5,
     socialPage = 8,
     newsletterPage = 9,
-    supportMail = 10
+    supportMail = 10,
+    newsletterSignup = 11
 };
 }
 
@@ -35,6 +38,7 @@ GenericAppComponentLayers::~GenericAppComponentLayers() { GenericAppComponentLay
 
 void GenericAppComponentLayers::startUp()
 {
+    sendToAppController = std::make_unique<SxProShareSendToAppController> (*this);
     createShareController();
     startTimer (startUpTimer, 100);
 }
@@ -52,6 +56,7 @@ void GenericAppComponentLayers::prepareForShutdown()
     saveCallout = nullptr;
     openMenu = nullptr;
     shareController = nullptr;
+    sendToAppController = nullptr;
 }
 
 void GenericAppComponentLayers::setTopBarTooltips()
@@ -164,12 +169,27 @@ void GenericAppComponentLayers::showSaveCallout (Component& button)
         list.addShareTarget ("Follow Us", getInterfaceImage ("share_fb"), socialPage);
     }
 
+    appendSendToEntries();
     list.setSize (calloutWidth, jmin (list.getContentHeight(), calloutMaximumHeight));
 
     saveCallout = std::make_unique<SxCallOutBox> (list, getLocalArea (&button, button.getLocalBounds()), this, true);
     saveCallout->closeListener = this;
     beginModalPanel (saveCallout.get());
     list.grabKeyboardFocus();
+}
+
+void GenericAppComponentLayers::appendSendToEntries()
+{
+    const auto programs = sendToAppController != nullptr ? sendToAppController->getPrograms() : Array<File>();
+    int id = SxProShareSendToAppController::firstTargetId;
+
+    if (! programs.isEmpty())
+        shareController->addSectionTitle ("Send To...");
+
+    for (auto& program : programs)
+        if (id <= SxProShareSendToAppController::lastTargetId)
+            shareController->addShareTarget (program.getFileNameWithoutExtension(),
+                                             sendToAppController->getProgramIcon (program.getFullPathName()), id++);
 }
 
 void GenericAppComponentLayers::closeShareDialog()
@@ -181,6 +201,7 @@ void GenericAppComponentLayers::closeShareDialog()
     saveCallout->closeListener = nullptr;
     saveCallout->setVisible (false);
     endModalPanel (saveCallout.get());
+    removeChildComponent (saveCallout.get());
     MessageManager::callAsync ([box = std::shared_ptr<SxCallOutBox> (std::move (saveCallout))] {});
 }
 
@@ -209,7 +230,14 @@ void GenericAppComponentLayers::shareToApp (int targetId)
                                            false)
                     + "&Body= ");
             break;
-        default: break;
+        case newsletterSignup:
+            if (SxEmailSignupDialog::isAvailable())
+                new SxEmailSignupDialog (*this); // deletes itself
+            break;
+        default:
+            if (sendToAppController != nullptr && targetId <= SxProShareSendToAppController::lastTargetId)
+                sendToAppController->sendToProgram (targetId);
+            break;
     }
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/panels/SxProShareDialogCallback.h"
+#include "framework/services/SxProShareDialogCallback.h"
 #include "framework/widgets/fields/SxPopoverComboBoxCallback.h"
 
 class SxCallOutBox;
 class SxPopoverComboBox;
 class SxProShareController;
+class SxProShareSendToAppController;
 
 /** The main component of programs that keep a layer stack and save projects. It adds the call-out of the save button,
    the project dialogs, and the question about unsaved changes before anything replaces or closes the document. */
@@ -67,9 +68,12 @@ protected:
     /** Ends what askToSave has begun. No file: the user has cancelled the chooser. */
     void saveProjectAndGoOn (const File&, bool continueAfterSave);
 
-    std::unique_ptr<SxProShareController> shareController; // null until start-up
+    std::unique_ptr<SxProShareController> shareController;              // null until start-up
+    std::unique_ptr<SxProShareSendToAppController> sendToAppController; // likewise
 
 private:
+    void appendSendToEntries();
+
     std::unique_ptr<SxCallOutBox> saveCallout;
     std::unique_ptr<SxPopoverComboBox> openMenu;
 };

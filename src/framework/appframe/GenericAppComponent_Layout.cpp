@@ -38,6 +38,7 @@ void GenericAppComponent::buildMainLayout()
     setWantsKeyboardFocus (true);
 
     addTopBar();
+    addAdvertisement();
 
     auto* pan = new SxPanTool ("panTool", getInterfaceImage ("tool_move"), getInterfaceImage ("tool_move"),
                                getInterfaceImage ("tool_move_active"));

@@ -55,11 +55,18 @@ public:
         return std::move (result);
     }
 
-    /** A request waits, a job runs, or a result has not been taken. */
+    /** A request waits or a job runs. */
+    bool isWorking() const
+    {
+        const ScopedLock scoped (lock);
+        return waiting != nullptr || working;
+    }
+
+    /** The same, or a result has not been taken. */
     bool isBusy() const
     {
         const ScopedLock scoped (lock);
-        return waiting != nullptr || working || result != nullptr;
+        return isWorking() || result != nullptr;
     }
 
     /** Lets the owner of several workers tell them all before it waits for the first. */

@@ -102,6 +102,12 @@ public:
         an override calls it first and then paints. */
     virtual void render (LayerRenderParams&);
 
+    /** Paints over the picture in the document view while this is the only selected layer. */
+    virtual void paintOnCanvas (Graphics&, Component& view, juce::Rectangle<int> picture,
+                                juce::Rectangle<int> viewBounds)
+    {
+    }
+
     /** The stack below with the layer on top, drawn anew only when something has changed. */
     virtual SxImageRgbaBytes* getRenderedImage (LayerRenderParams&);
 

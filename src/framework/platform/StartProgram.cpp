@@ -61,4 +61,9 @@ bool startProgram (const StringArray& arguments)
     return child > 0 && bytes == 0;
 }
 
+bool isProgram (const File& file)
+{
+    return file.existsAsFile() && access (file.getFullPathName().toRawUTF8(), X_OK) == 0;
+}
+
 bool openWithDesktop (const String& address) { return startProgram ({ "xdg-open", address }); }

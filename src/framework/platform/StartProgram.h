@@ -8,5 +8,8 @@
     @returns          false when it could not be started */
 bool startProgram (const StringArray& arguments);
 
+/** Whether the user may start that file. */
+bool isProgram (const File&);
+
 /** Opens a web page or a mail window with the desktop's own program. The caller has checked the address. */
 bool openWithDesktop (const String& address);

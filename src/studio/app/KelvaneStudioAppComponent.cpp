@@ -11,6 +11,7 @@
 #include "studio/app/KelvaneCanvasDialog.h"
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
 #include "studio/sheets/KelvaneEffect.h"
 #include "studio/sheets/KelvanePlacementTool.h"
@@ -62,6 +63,7 @@ KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
 
     cutoutEditor = nullptr;
     designEditor = nullptr;
+    textSheetEditor = nullptr;
 
     // Layers commit their waiting edits through this object.
     prepareForShutdown();
@@ -249,6 +251,9 @@ bool KelvaneStudioAppComponent::keyPressed (const KeyPress& key)
 {
     if (auto* editor = getOpenEditor())
         return editor->keyPressed (key);
+
+    if (textSheetEditor != nullptr && textSheetEditor->isVisible())
+        return textSheetEditor->keyPressed (key);
 
     if (isProjectWizardShowing() || ! areMainControlsEnabled())
         return false;

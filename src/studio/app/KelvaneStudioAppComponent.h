@@ -12,6 +12,8 @@
 
 class KelvaneCanvasDialog;
 class KelvaneDesignEditor;
+class KelvaneTextSheetEditor;
+struct KelvaneTextDesign;
 class KelvaneEffect;
 class KelvanePlacementTool;
 class KelvaneProjectWizard;
@@ -196,6 +198,10 @@ public:
     /** Gives the sheet with that id a new design, or makes a new sheet when the id is empty. */
     void applyDesignResult (const KelvaneDesign&, const KelvaneSheetResult&, const String& sheetId);
 
+    /** For a sheet of the text kind. No command leads here. */
+    void openTextSheetEditor (KelvaneEffect&);
+    void applyTextSheetDesign (const KelvaneTextDesign&);
+
     /** The Sheet Editor while it is open; it gets the commands for undoing and zooming. */
     KelvaneDesignEditor* getOpenEditor() const;
 
@@ -238,8 +244,8 @@ private:
     };
 
     void addPlacementTool();
-    void showEditor (KelvaneDesignEditor&);
-    void hideEditor (KelvaneDesignEditor&);
+    void showEditor (Component&);
+    void hideEditor (Component&);
     Image getPictureBelow (const KelvaneEffect&) const;
     void cutToBoard (KelvaneEffect&);
 
@@ -284,8 +290,10 @@ private:
     std::unique_ptr<KelvaneProjectWizard> projectWizard;
     std::unique_ptr<KelvaneDesignEditor> designEditor, cutoutEditor; // kept once they were opened
     String editedSheetId;                                            // empty while the editor works on a new sheet
-    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;         // kept once it was opened
-    String vectorizedSheetId;                                        // empty while it works for a new sheet
-    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;            // the last one that was opened
-    KelvanePlacementTool* placementTool = nullptr;                   // one of the tools
+    std::unique_ptr<KelvaneTextSheetEditor> textSheetEditor;
+    String textSheetId;
+    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard; // kept once it was opened
+    String vectorizedSheetId;                                // empty while it works for a new sheet
+    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;    // the last one that was opened
+    KelvanePlacementTool* placementTool = nullptr;           // one of the tools
 };

@@ -1,9 +1,11 @@
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/widgets/looks/Palette.h"
 #include "studio/app/KelvaneStudioAppComponent.h"
 #include "studio/app/SheetNaming.h"
 #include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 #include "studio/sheets/KelvaneEffect.h"
 
 // The Sheet Editor: what it is given from the document, and what becomes of its result.
@@ -75,7 +77,7 @@ KelvaneDesignEditor* KelvaneStudioAppComponent::getOpenEditor() const
     return nullptr;
 }
 
-void KelvaneStudioAppComponent::showEditor (KelvaneDesignEditor& editor)
+void KelvaneStudioAppComponent::showEditor (Component& editor)
 {
     addAndMakeVisible (editor);
     editor.setBounds (getLocalBounds());
@@ -83,7 +85,7 @@ void KelvaneStudioAppComponent::showEditor (KelvaneDesignEditor& editor)
     editor.grabKeyboardFocus();
 }
 
-void KelvaneStudioAppComponent::hideEditor (KelvaneDesignEditor& editor)
+void KelvaneStudioAppComponent::hideEditor (Component& editor)
 {
     endModalPanel (&editor);
     editor.setVisible (false);
@@ -172,6 +174,31 @@ void KelvaneStudioAppComponent::openCutoutEditor()
     cutoutEditor->open (board->getCutoutDesign(), document.displayUnit, {}, {}, nullptr,
                         drawSheets (sheets, *workingImage), true, {}, false);
     showEditor (*cutoutEditor);
+}
+
+void KelvaneStudioAppComponent::openTextSheetEditor (KelvaneEffect& sheet)
+{
+    commitPendingSheetEdits();
+    updatePreviewNow();
+    textSheetId = sheet.artworkId;
+
+    if (textSheetEditor == nullptr)
+        textSheetEditor = std::make_unique<KelvaneTextSheetEditor> ([this] (const KelvaneTextDesign& design)
+                                                                    { applyTextSheetDesign (design); },
+                                                                    [this] { hideEditor (*textSheetEditor); });
+
+    textSheetEditor->setDesign (sheet.getTextDesign(), document, toColour (sheet.fillColour), getPictureBelow (sheet));
+    showEditor (*textSheetEditor);
+}
+
+void KelvaneStudioAppComponent::applyTextSheetDesign (const KelvaneTextDesign& design)
+{
+    if (auto* sheet = findSheet (textSheetId))
+    {
+        sheet->destroyEffectUI();
+        sheet->setTextDesign (design);
+        showLayerControls (sheet);
+    }
 }
 
 void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, const KelvaneSheetResult& result,

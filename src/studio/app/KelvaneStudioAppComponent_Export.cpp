@@ -1,7 +1,7 @@
 #include "engine/export/ProjectExport.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/GenericAppDocument.h"
-#include "framework/appframe/panels/SxProShareController.h"
+#include "framework/services/SxProShareController.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/Resources.h"
 #include "studio/app/KelvaneStudioAppComponent.h"

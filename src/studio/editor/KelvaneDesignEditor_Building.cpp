@@ -2,6 +2,7 @@
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/controls/KelvaneSupportCombo.h"
 #include "studio/editor/controls/Inspector.h"
 #include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/controls/ToolBar.h"
@@ -414,22 +415,8 @@ void KelvaneDesignEditor::resetBridges()
 
 void KelvaneDesignEditor::setSupportMode (int choiceId)
 {
-    constexpr int manual = 2;
-    const bool isMode =
-        (choiceId >= 1 && choiceId <= 7) || (choiceId >= 12 && choiceId <= 16) || (choiceId >= 22 && choiceId <= 24);
-    auto& sheet = design.textSheet;
     pushHistory();
-
-    if (isMode)
-        sheet.autoSupports = choiceId != manual;
-
-    if (isMode && choiceId != manual)
-    {
-        sheet.supportPattern = choiceId == 1 ? 0 : choiceId - 2;
-        sheet.bridges.clear();
-        sheet.setAsideBridges.clear();
-    }
-
+    applySupportChoice (design.textSheet, choiceId);
     bridgesPaused = keepBridges = false;
     scheduleBuild (true, false);
     refreshSupportsControls();

@@ -14,6 +14,19 @@ SxMainWindowLookAndFeel::SxMainWindowLookAndFeel()
     setColour (PopupMenu::highlightedTextColourId, menuText);
 }
 
+void SxMainWindowLookAndFeel::drawBubble (Graphics& g, BubbleComponent&, const Point<float>& tip,
+                                          const juce::Rectangle<float>& body)
+{
+    Path bubble;
+    bubble.addBubble (body.reduced (0.5f), body.getUnion ({ tip.x, tip.y, 1.0f, 1.0f }), tip, 5.0f,
+                      jmin (15.0f, body.getWidth() * 0.2f, body.getHeight() * 0.2f));
+
+    g.setColour (Colours::black.withAlpha (0.23f));
+    g.fillPath (bubble);
+    g.setColour (Colours::white.withAlpha (0.8f));
+    g.strokePath (bubble, PathStrokeType (2.0f));
+}
+
 void SxMainWindowLookAndFeel::drawPopupMenuBackground (Graphics& g, int, int) { g.fillAll (menuGround); }
 
 void SxMainWindowLookAndFeel::drawPopupMenuItem (Graphics& g, const juce::Rectangle<int>& area, bool isSeparator,

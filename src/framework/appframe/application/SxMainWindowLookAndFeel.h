@@ -8,6 +8,7 @@ class SxMainWindowLookAndFeel : public SxMainLookAndFeel
 public:
     SxMainWindowLookAndFeel();
 
+    void drawBubble (Graphics&, BubbleComponent&, const Point<float>& tip, const juce::Rectangle<float>& body) override;
     void drawPopupMenuBackground (Graphics&, int width, int height) override;
     void drawPopupMenuItem (Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive,
                             bool isHighlighted, bool isTicked, bool hasSubMenu, const String& text,

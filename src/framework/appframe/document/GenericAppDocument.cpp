@@ -6,6 +6,8 @@
 #include "framework/core/Resources.h"
 #include "framework/core/SxTransform.h"
 #include "framework/image/Compositing.h"
+#include "framework/layers/Layer.h"
+#include "framework/layers/LayerManager.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseValue.h"
 #include "framework/widgets/base/RelativeBounds.h"
@@ -416,6 +418,11 @@ void GenericAppDocument::paint (Graphics& g)
          { displayImage != nullptr ? &displayImageCache : &documentImageCache, &overlayImageCache, &maskImageCache })
         if (cache->isValid())
             g.drawImage (*cache, picture.toFloat(), RectanglePlacement::stretchToFit);
+
+    if (auto* main = GenericAppComponent::getInstance();
+        main != nullptr && main->documentView == this && ! fullResolutionRendering)
+        if (const auto selected = main->layerManager->getSelectedLayers(); selected.size() == 1)
+            selected[0]->paintOnCanvas (g, *this, picture, getLocalBounds());
 
     if (tool != nullptr)
         tool->paintOverlay (g, { (float) picture.getX(), (float) picture.getY(), (float) picture.getRight() - 1,

@@ -1,5 +1,6 @@
 #include "framework/appframe/files/PluginExchange.h"
 
+#include "framework/appframe/files/PluginExchangeFile.h"
 #include "framework/core/ReplaceFile.h"
 
 namespace
@@ -7,56 +8,6 @@ namespace
 using Byte = juce::uint8;
 
 constexpr int largestSide = 32767;
-
-/** Reads the elements of the exchange files; once something does not fit, ok stays false. */
-class Reader
-{
-public:
-    explicit Reader (InputStream& stream)
-        : in (stream)
-    {
-    }
-
-    int readNumber()
-    {
-        ok = ok && in.getNumBytesRemaining() >= 4;
-        return ok ? in.readInt() : 0;
-    }
-
-    MemoryBlock readBlock()
-    {
-        const auto size = readNumber();
-        MemoryBlock block;
-        ok = ok && size >= 0 && size <= in.getNumBytesRemaining();
-
-        if (ok && size > 0)
-            ok = in.readIntoMemoryBlock (block, size) == (size_t) size;
-
-        return block;
-    }
-
-    String readText()
-    {
-        const auto block = readBlock();
-        const auto* text = block.begin();
-        return String::fromUTF8 (text, (int) std::distance (text, std::find (text, block.end(), 0)));
-    }
-
-    bool ok = true;
-
-private:
-    InputStream& in;
-};
-
-bool writeBlock (OutputStream& out, const void* data, size_t size)
-{
-    return out.writeInt ((int) size) && (size == 0 || out.write (data, size));
-}
-
-bool writeText (OutputStream& out, const String& text)
-{
-    return writeBlock (out, text.toRawUTF8(), text.getNumBytesAsUTF8() + 1);
-}
 
 // 16-bit values run from 0 to 32768.
 int read16 (const Byte* p) { return p[0] | p[1] << 8; }
@@ -162,24 +113,19 @@ bool readHostRequest (const File& imageFile, HostRequest& request)
     if (! stream.openedOk())
         return false;
 
-    Reader in (stream);
-    request.category = in.readText();
+    PluginExchangeFile in (stream);
+    request.category = in.readString();
     request.replaysActions = in.readBlock().getSize() > 0;
 
     auto& info = request.info;
-
-    for (auto* field : { &info.hiPlane, &info.loPlane, &info.left, &info.top, &info.right, &info.bottom,
-                         &info.imageMode, &info.rowBytes, &info.hasMask, &info.maskLeft, &info.maskTop, &info.maskRight,
-                         &info.maskBottom, &info.maskRowBytes })
-        *field = in.readNumber();
-
+    in.readHostImageInfo (info);
     request.colourProfile = in.readBlock();
     const auto pixels = in.readBlock(), maskPixels = in.readBlock();
 
     const auto isSide = [] (int64 length) { return length > 0 && length <= largestSide; };
     const auto width = (int64) info.right - info.left, height = (int64) info.bottom - info.top;
 
-    if (! in.ok || ! isSide (width) || ! isSide (height) || info.getBytesPerPixel() == 0
+    if (! in.isOpen() || ! isSide (width) || ! isSide (height) || info.getBytesPerPixel() == 0
         || info.rowBytes < width * info.getBytesPerPixel()
         || (int64) pixels.getSize() < (height - 1) * info.rowBytes + width * info.getBytesPerPixel())
         return false;
@@ -218,7 +164,10 @@ bool writeHostReply (const File& imageFile, const HostRequest& request, const Sx
                         [&] (OutputStream& out)
                         {
                             const auto pixels = packPixels (request, result);
-                            return writeText (out, applicationName) && writeText (out, actionData)
-                                   && writeBlock (out, pixels.getData(), pixels.getSize());
+                            PluginExchangeFile reply (out);
+                            reply.writeString (applicationName);
+                            reply.writeString (actionData);
+                            reply.writeBlock (pixels.getData(), pixels.getSize());
+                            return reply.isOpen();
                         });
 }

@@ -7,12 +7,12 @@ SxRoundRectangleButton::SxRoundRectangleButton (const String& name, const String
                                                 int corner, SxRgbaPixel outline, SxRgbaPixel outlineDown,
                                                 SxRgbaPixel fill, SxRgbaPixel fillDown)
     : Button (name)
+    , fillNormal (fill)
+    , fillPressed (fillDown)
     , captionText (caption)
     , cornerSize (corner)
     , outlineNormal (outline)
     , outlinePressed (outlineDown)
-    , fillNormal (fill)
-    , fillPressed (fillDown)
 {
     setComponentID (name);
     setTooltip (tooltip);

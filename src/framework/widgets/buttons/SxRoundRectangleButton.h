@@ -17,10 +17,15 @@ public:
     void paintButton (Graphics&, bool over, bool down) override;
     void focusGained (FocusChangeType) override;
 
+    /** null without a caption */
+    Label* getCaptionLabel() const { return captionLabel; }
+
+    SxRgbaPixel fillNormal, fillPressed;
+
 private:
     Label* captionLabel = nullptr; /**< child; none without a caption */
     String captionText;
     int cornerSize;
-    SxRgbaPixel outlineNormal, outlinePressed, fillNormal, fillPressed;
+    SxRgbaPixel outlineNormal, outlinePressed;
     FocusRing focusRing;
 };

@@ -1,31 +1,18 @@
 #pragma once
 
-#include "framework/widgets/animation/EaseComponentAnimator.h"
-#include "framework/widgets/dialogs/SxDialogPanelComponent.h"
 #include "framework/widgets/dialogs/SxNamingDialogCallback.h"
+#include "framework/widgets/dialogs/TextEntryDialog.h"
 
-class SxRoundRectangleButton;
-
-/** Asks for a short name: slides down from the top edge of the main window and back up after Ok or Cancel. Create one
-    with new; it deletes itself, after the owner was told the confirmed name. */
-class SxNamingDialog : public SxDialogPanelComponent, public Button::Listener, public ChangeListener
+/** Asks for a short name. Create one with new; it deletes itself, after the owner was told the confirmed name. */
+class SxNamingDialog : public TextEntryDialog
 {
 public:
     /** Appears in the main component unless another one is given. */
     SxNamingDialog (const String& name, SxNamingDialogCallback* owner, const String& prompt,
                     Component* hostComponent = nullptr);
-    ~SxNamingDialog() override;
-
-    bool keyPressed (const KeyPress&) override;
-    void buttonClicked (Button*) override;
-    void changeListenerCallback (ChangeBroadcaster*) override;
 
 private:
-    void passNameToOwner (const String& name);
+    void textConfirmed (const String& name) override;
 
     SxNamingDialogCallback* owner; /**< not owned */
-    EaseComponentAnimator animator;
-    TextEditor* nameBox;                               /**< child */
-    SxRoundRectangleButton *doneButton, *cancelButton; /**< children */
-    Button* pressedButton = nullptr;                   /**< the one that closed the dialog */
 };

@@ -121,10 +121,6 @@ KelvaneDesignEditor::Inspector::Inspector (KelvaneDesignEditor& owner)
     alignment = addBox ("designAlignment", { "Align Left", "Align Center", "Align Right" }, 1, {}, chooseType);
 
     supports = add (new KelvaneSupportCombo ("designSupports"));
-    supports->setTooltip (
-        "Smart: the fewest bridges, sized to each piece. Strong: more bridges, sized to each piece. "
-        "Stronger: the most bridges, all full width. Manual: draw your own. Picking an automatic mode "
-        "replaces hand-drawn bridges.");
     supports->onChoice = [this] (int id) { editor.setSupportMode (id); };
 
     tracking = addSlider ("designTracking", "Letter spacing", { -5, 30 }, 0.5,
@@ -309,13 +305,7 @@ void KelvaneDesignEditor::Inspector::showSheet()
     border->slider->setRange (0, jmax (0.001, length * 0.45 * scale), 0.001);
     border->slider->setValue (borders[side] * scale, dontSendNotification);
 
-    const int choice = ! sheet.autoSupports ? 2 : sheet.supportPattern == 0 ? 1 : sheet.supportPattern + 2;
-
-    if (supports->indexOfItemId (choice) >= 0)
-        supports->setSelectedId (choice, dontSendNotification);
-    else
-        supports->setText (getSupportPatternLabel (sheet.supportPattern), dontSendNotification);
-
+    supports->showSupportsOf (sheet);
     bridgeWidth->selectWidth (editor.getPageScale() * sheet.bridgeMM);
     bridgeLabel->setText (sheet.autoSupports && (sheet.supportPattern == 21 || sheet.supportPattern == 22)
                               ? "Max bridge width"

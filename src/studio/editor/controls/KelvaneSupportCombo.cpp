@@ -1,10 +1,36 @@
 #include "studio/editor/controls/KelvaneSupportCombo.h"
 
+#include "engine/sheetbuild/KelvaneTextSheet.h"
 #include "engine/sheetbuild/SupportModes.h"
+
+namespace
+{
+constexpr int shortestChoice = 1, manualChoice = 2; // every other id is its pattern plus 2
+} // namespace
+
+void applySupportChoice (KelvaneTextSheet& sheet, int choiceId)
+{
+    if (! (choiceId >= 1 && choiceId <= 7) && ! (choiceId >= 12 && choiceId <= 16)
+        && ! (choiceId >= 22 && choiceId <= 24))
+        return;
+
+    sheet.autoSupports = choiceId != manualChoice;
+
+    if (sheet.autoSupports)
+    {
+        sheet.supportPattern = choiceId == shortestChoice ? 0 : choiceId - 2;
+        sheet.bridges.clear();
+        sheet.setAsideBridges.clear();
+    }
+}
 
 KelvaneSupportCombo::KelvaneSupportCombo (const String& name)
     : SxComboBox (name, 380, false)
 {
+    setTooltip ("Smart: the fewest bridges, sized to each piece. Strong: more bridges, sized to each piece. "
+                "Stronger: the most bridges, all full width. Manual: draw your own. Picking an automatic mode "
+                "replaces hand-drawn bridges.");
+
     for (auto& choice : supportModeChoices())
     {
         if (choice.id == 0)
@@ -12,6 +38,18 @@ KelvaneSupportCombo::KelvaneSupportCombo (const String& name)
         else
             addItem (choice.label, choice.id);
     }
+}
+
+void KelvaneSupportCombo::showSupportsOf (const KelvaneTextSheet& sheet)
+{
+    const int choice = ! sheet.autoSupports        ? manualChoice
+                       : sheet.supportPattern == 0 ? shortestChoice
+                                                   : sheet.supportPattern + 2;
+
+    if (indexOfItemId (choice) >= 0)
+        setSelectedId (choice, dontSendNotification);
+    else
+        setText (getSupportPatternLabel (sheet.supportPattern), dontSendNotification);
 }
 
 void KelvaneSupportCombo::showChoices()

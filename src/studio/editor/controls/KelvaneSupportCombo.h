@@ -2,6 +2,8 @@
 
 #include "framework/widgets/fields/SxComboBox.h"
 
+struct KelvaneTextSheet;
+
 /** Chooses how the loose pieces of a sheet are supported. Choosing the present mode again counts, too: it plans the
     supports anew. */
 class KelvaneSupportCombo : public SxComboBox
@@ -10,6 +12,9 @@ public:
     explicit KelvaneSupportCombo (const String& name);
 
     void showChoices();
+
+    /** A pattern that cannot be chosen here is shown by its name. */
+    void showSupportsOf (const KelvaneTextSheet&);
 
     void mouseDown (const MouseEvent&) override;
     bool keyPressed (const KeyPress&) override;
@@ -21,3 +26,6 @@ private:
 
     bool menuShowing = false;
 };
+
+/** Manual supports keep the drawn bridges; an automatic pattern replaces them. */
+void applySupportChoice (KelvaneTextSheet&, int choiceId);

@@ -1,7 +1,8 @@
-#include "framework/appframe/panels/SxProShareController.h"
+#include "framework/services/SxProShareController.h"
 
-#include "framework/appframe/panels/SxProShareDialogCallback.h"
+#include "framework/services/SxProShareDialogCallback.h"
 #include "framework/core/Resources.h"
+#include "framework/core/SharedHelpers.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/colour/SxColorComponent.h"
 #include "framework/widgets/looks/Palette.h"
@@ -11,6 +12,7 @@
 namespace
 {
 constexpr int rowHeight = 32, rowGap = 8, rowMargin = 20;
+constexpr size_t numRecommendedApps = 3;
 
 void addLabel (Component& parent, const String& text, float fontHeight, juce::Rectangle<int> bounds)
 {
@@ -55,6 +57,8 @@ void SxProShareController::clearDialog()
 {
     scroller = nullptr;
     listPanel = nullptr;
+    shareTargets.clear();
+    chosenRecommendedApps.clear();
 }
 
 int SxProShareController::getContentHeight() const { return listPanel != nullptr ? listPanel->getHeight() : 0; }
@@ -83,6 +87,8 @@ void SxProShareController::addSectionTitle (const String& text)
 
 void SxProShareController::addShareTarget (const String& title, const Image& icon, int targetId)
 {
+    shareTargets.push_back ({ title, icon.isValid() ? icon : getInterfaceImage ("share_unknown_app_icon"), targetId });
+
     auto* row = new SxImageButton (String (targetId));
     const auto highlight = getInterfaceImage ("ShareTableButton_Down");
     row->setImages (false, true, false, highlight, 0.0f, {}, highlight, 0.9f, {}, highlight, 1.0f, {});
@@ -91,8 +97,7 @@ void SxProShareController::addShareTarget (const String& title, const Image& ico
     listPanel->addAndMakeVisible (row);
 
     auto* picture = new SxImageComponent();
-    picture->setImage (icon.isValid() ? icon : getInterfaceImage ("share_unknown_app_icon"),
-                       RectanglePlacement::stretchToFit);
+    picture->setImage (shareTargets.back().icon, RectanglePlacement::stretchToFit);
     picture->setInterceptsMouseClicks (false, false);
     picture->setBounds (5, 2, rowHeight - 4, rowHeight - 4);
     row->addAndMakeVisible (picture);
@@ -103,9 +108,51 @@ void SxProShareController::addShareTarget (const String& title, const Image& ico
     listPanel->setSize (scroller->getWidth(), nextY + 5);
 }
 
+void SxProShareController::addRecommendedApps()
+{
+    if (recommendedApps.empty())
+        return;
+
+    addSectionTitle ("Recommended Apps");
+    chosenRecommendedApps.clear();
+
+    for (auto left = recommendedApps; ! left.empty() && chosenRecommendedApps.size() < numRecommendedApps;)
+    {
+        const auto drawn = recommendedApps.size() > numRecommendedApps ? (int) (randomUnitFloat() * left.size()) : 0;
+        const auto app = left.begin() + jmin (drawn, (int) left.size() - 1);
+        addShareTarget (app->productName, app->icon, firstRecommendedAppId + (int) chosenRecommendedApps.size());
+        chosenRecommendedApps.push_back (*app);
+        left.erase (app);
+    }
+}
+
+void SxProShareController::startLoadingRecommendedApps (const String& listAddress, const String& bundleIdentifier)
+{
+    loader = nullptr;
+    cancelPendingUpdate();
+    loader = std::make_unique<NewestRequestWorker<String, Apps>> (
+        "Recommended apps",
+        [bundleIdentifier] (const String& address, const CancelCallback& cancelled)
+        { return loadRecommendedApps (address, bundleIdentifier, cancelled); },
+        [this] { triggerAsyncUpdate(); });
+    loader->post (listAddress);
+}
+
+void SxProShareController::handleAsyncUpdate()
+{
+    if (const auto ended = std::move (loader))
+        if (const auto apps = ended->takeResult())
+            recommendedApps = std::move (*apps);
+}
+
 void SxProShareController::buttonClicked (Button* button)
 {
-    if (callback != nullptr)
+    if (callback == nullptr)
+        return;
+
+    if (button->getName() == "closeImage")
+        callback->closeShareDialog();
+    else
         callback->shareToApp (button->getName().getIntValue());
 }
 

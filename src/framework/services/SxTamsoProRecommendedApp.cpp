@@ -1,0 +1,75 @@
+#include "framework/services/SxTamsoProRecommendedApp.h"
+
+#include "framework/core/ReplaceFile.h"
+#include "framework/image/ImageDecoder.h"
+#include "framework/image/ImageEncoder.h"
+#include "framework/services/MakerWeb.h"
+
+namespace
+{
+constexpr int mostApps = 20;
+
+File getIconFile (const String& bundleID)
+{
+    return getServiceFolder ("RecommendedApps").getChildFile (bundleID + ".png");
+}
+} // namespace
+
+void SxTamsoProRecommendedApp::loadFromPropertySet (const SxPropertySet& set)
+{
+    bundleID = asFileIdentifier (set.getValue ("bundleID"));
+    productName = set.getValue ("productName");
+    IconURL = set.getValue ("IconURL");
+    itunesURL = set.getValue ("itunesURL");
+    DROIDURL = set.getValue ("DROIDURL");
+    blacklistString = set.getValue ("blacklistString");
+    blacklistEntries = splitBlacklist (blacklistString);
+}
+
+void SxTamsoProRecommendedApp::loadIcon (const CancelCallback& cancelled)
+{
+    if (icon.isValid() || IconURL.isEmpty())
+        return;
+
+    if (bundleID.isNotEmpty())
+        icon = decodeImage (getIconFile (bundleID));
+
+    iconFromCache = icon.isValid();
+
+    if (! iconFromCache)
+        icon = downloadPicture (IconURL, HttpMethod::post, cancelled);
+}
+
+void SxTamsoProRecommendedApp::saveIcon() const
+{
+    const auto file = getIconFile (bundleID);
+
+    if (icon.isValid() && bundleID.isNotEmpty() && file.getParentDirectory().createDirectory())
+        replaceFile (file, [this] (OutputStream& out) { return encodePng (icon, out); });
+}
+
+std::vector<SxTamsoProRecommendedApp> loadRecommendedApps (const String& listAddress, const String& bundleIdentifier,
+                                                           const CancelCallback& cancelled)
+{
+    const auto count = downloadPropertyList (listAddress, cancelled).getIntValue ("amountOfRecommendedApps");
+    const auto folder = listAddress.upToLastOccurrenceOf ("/", true, false);
+    std::vector<SxTamsoProRecommendedApp> apps;
+
+    for (int i = 0; i < jmin (count, mostApps) && ! (cancelled && cancelled()); ++i)
+    {
+        SxTamsoProRecommendedApp app;
+        app.loadFromPropertySet (downloadPropertyList (folder + String (i) + ".plist", cancelled));
+
+        if (app.productName.isEmpty() || isOnBlacklist (bundleIdentifier, app.blacklistEntries))
+            continue;
+
+        app.loadIcon (cancelled);
+
+        if (! app.iconFromCache)
+            app.saveIcon();
+
+        apps.push_back (std::move (app));
+    }
+
+    return apps;
+}
