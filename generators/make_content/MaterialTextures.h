@@ -8,6 +8,7 @@ struct MaterialTexture
     String name;
     Colour light, dark; // between and in the growth rings
     float rings;        // growth rings across the picture; 0 for paper
+    float arches;       // a whole number: the rings that the cut passes through from bottom to top
     float sway;         // how far the rings wander, in rings
     float contrast;     // strength of the rings
     float fibres;       // strength of the fine lines along the grain
@@ -17,4 +18,4 @@ struct MaterialTexture
 
 const std::vector<MaterialTexture>& getMaterialTextures();
 
-Image drawMaterialTexture (const MaterialTexture& texture, int size);
+Image drawMaterialTexture (const MaterialTexture& texture);

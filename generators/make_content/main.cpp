@@ -47,9 +47,9 @@ void addTextures (std::vector<BinaryPackGroup>& groups)
 
     for (auto& texture : getMaterialTextures())
     {
-        const auto image = drawMaterialTexture (texture, 1024);
-        const auto part =
-            image.getClippedImage ({ 0, 0, 512, 512 }).rescaled (130, 130, Graphics::highResamplingQuality);
+        const auto image = drawMaterialTexture (texture);
+        const auto part = image.getClippedImage (image.getBounds().withSizeKeepingCentre (512, 512))
+                              .rescaled (130, 130, Graphics::highResamplingQuality);
         textures.entries.push_back ({ texture.name + ".jpg", jpeg (image, 0.92f) });
         thumbnails.entries.push_back ({ texture.name + ".jpg", jpeg (part, 0.9f) });
     }

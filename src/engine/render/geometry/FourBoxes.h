@@ -10,6 +10,11 @@ namespace KelvaneAssemblyRender
 using Float4 = float __attribute__ ((vector_size (16)));
 using Int4 = int32 __attribute__ ((vector_size (16)));
 
+constexpr Int4 laneBits { 1, 2, 4, 8 };
+
+inline Float4 inAllLanes (float value) { return Float4 { value, value, value, value }; }
+inline double sumOfSizes (const Vec3& v) { return std::abs (v.x) + std::abs (v.y) + std::abs (v.z); }
+
 /** Several times what single precision loses, as a share of a coordinate. */
 constexpr double floatSlack = 1e-6;
 
@@ -22,7 +27,7 @@ struct BoxRay
     explicit BoxRay (const Ray& ray)
     {
         const auto& o = ray.origin;
-        const auto slack = (float) ((std::abs (o.x) + std::abs (o.y) + std::abs (o.z)) * floatSlack);
+        const auto slack = (float) (sumOfSizes (o) * floatSlack);
         const Float4 origin { (float) o.x, (float) o.y, (float) o.z, 0 };
         const Float4 direction { (float) ray.direction.x, (float) ray.direction.y, (float) ray.direction.z, 1 };
         const Int4 backwards = direction < 0;
@@ -34,9 +39,9 @@ struct BoxRay
         for (int axis = 0; axis < 3; ++axis)
         {
             nearSide[axis] = 2 * axis - backwards[axis];
-            inverse[axis] = Float4 { 1, 1, 1, 1 } * inverses[axis];
-            nearOrigin[axis] = Float4 { 1, 1, 1, 1 } * ahead[axis];
-            farOrigin[axis] = Float4 { 1, 1, 1, 1 } * behind[axis];
+            inverse[axis] = inAllLanes (inverses[axis]);
+            nearOrigin[axis] = inAllLanes (ahead[axis]);
+            farOrigin[axis] = inAllLanes (behind[axis]);
         }
     }
 
@@ -66,7 +71,7 @@ public:
     /** All bits are set for each box that the ray may meet within the limit; it does so at its entry or later. */
     Int4 test (const BoxRay& ray, float limit, Float4& entries) const
     {
-        Float4 entry {}, exit { limit, limit, limit, limit };
+        Float4 entry {}, exit = inAllLanes (limit);
 
         for (int axis = 0; axis < 3; ++axis)
         {

@@ -14,6 +14,33 @@ double limitedDensity (double pixelsPerMm, double longerSideMM)
     return longerSideMM * pixelsPerMm > usablePixels ? usablePixels / longerSideMM : pixelsPerMm;
 }
 
+/** A material's picture ends with its page, but a box's front or a frame reaches beyond that. Repeating the picture
+    would show a seam there, so every second copy is mirrored. */
+void mirrorRepeats (Graphics& g, const FillType& fill)
+{
+    constexpr float mostCopies = 1000; // beyond that it is a pattern, made to be repeated
+    const auto pictureSize = AffineTransform::scale ((float) fill.image.getWidth(), (float) fill.image.getHeight());
+    const auto copiesToPixels = pictureSize.followedBy (fill.transform);
+    const auto needed = g.getClipBounds().toFloat().transformedBy (copiesToPixels.inverted());
+
+    if (! Rectangle<float> (-mostCopies, -mostCopies, 2 * mostCopies, 2 * mostCopies).contains (needed)
+        || needed.getWidth() * needed.getHeight() > mostCopies)
+        return;
+
+    const auto copies = needed.getSmallestIntegerContainer();
+
+    for (int y = copies.getY(); y < copies.getBottom(); ++y)
+        for (int x = copies.getX(); x < copies.getRight(); ++x)
+            if (x % 2 != 0 || y % 2 != 0)
+            {
+                const auto mirror = AffineTransform::scale (x % 2 != 0 ? -1.0f : 1.0f, y % 2 != 0 ? -1.0f : 1.0f);
+                Path copy;
+                copy.addRectangle (Rectangle<int> (x, y, 1, 1));
+                g.setFillType ({ fill.image, mirror.followedBy (fill.transform) });
+                g.fillPath (copy, copiesToPixels);
+            }
+}
+
 /** Paints in bands, so that all cores help and no second copy of a large raster is needed. */
 void storeRasterColours (Raster& raster, const FillType& fill, const Path& engraving, const AffineTransform& toPixels,
                          const Workers& workers)
@@ -33,6 +60,10 @@ void storeRasterColours (Raster& raster, const FillType& fill, const Path& engra
             g.setImageResamplingQuality (Graphics::highResamplingQuality);
             g.setFillType (fill.transformed (toBand));
             g.fillRect (band.getBounds());
+
+            if (fill.isTiledImage())
+                mirrorRepeats (g, fill.transformed (toBand));
+
             g.setColour (engravedWood);
             g.fillPath (engraving, toBand);
         }

@@ -39,7 +39,7 @@ inline uint32 SolidGroup::findCandidates (const BoxRay& ray, size_t firstOfBatch
     Int4 bits {};
 
     for (auto i = count; i-- > 0;)
-        bits = (bits << 4) | (batch[i].test (ray, limit, entries[i]) & Int4 { 1, 2, 4, 8 });
+        bits = (bits << 4) | (batch[i].test (ray, limit, entries[i]) & laneBits);
 
     return mergeLanes (bits);
 }

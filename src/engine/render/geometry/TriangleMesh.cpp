@@ -7,6 +7,50 @@ namespace
 constexpr int maxLeafSize = 4;
 constexpr double nearestHitMM = 1e-4; // so that a ray does not meet the triangle that it leaves
 
+/** The nodes that a ray has yet to visit. */
+class WaitingNodes
+{
+public:
+    /** Adds the entered ones, the nearest on top. Which those are cannot be foreseen, so this does not branch. */
+    void push (const std::array<int, 4>& children, Float4 entries, Int4 entered)
+    {
+        // Distances are not negative, so their bits sort as they do; the lane's number settles ties.
+        const Int4 keys =
+            ((((Int4) entries & ~3) | Int4 { 0, 1, 2, 3 }) & entered) | (Int4 { -1, -2, -3, -4 } & ~entered);
+        const Int4 places = -((keys < __builtin_shufflevector (keys, keys, 1, 2, 3, 0))
+                              + (keys < __builtin_shufflevector (keys, keys, 2, 3, 0, 1))
+                              + (keys < __builtin_shufflevector (keys, keys, 3, 0, 1, 2)));
+
+        for (int lane = 0; lane < 4; ++lane)
+            stack[size + places[lane]] = { children[(size_t) lane], entries[lane] };
+
+        size -= entered[0] + entered[1] + entered[2] + entered[3];
+    }
+
+    /** The next that begins within the limit. */
+    bool pop (float limit, int& child)
+    {
+        while (size > 0)
+            if (const auto& top = stack[--size]; top.entry <= limit)
+            {
+                child = top.child;
+                return true;
+            }
+
+        return false;
+    }
+
+private:
+    struct Waiting
+    {
+        int child;
+        float entry;
+    };
+
+    Waiting stack[64]; // three for each level, of which halving leaves at most 16
+    int size = 0;
+};
+
 int getLongestAxis (const Vec3& size)
 {
     const auto axis = size.y > size.x ? 1 : 0;
@@ -36,13 +80,14 @@ void TriangleMesh::build()
 {
     nodes.clear();
     wideNodes.clear();
+    leaves.clear();
 
     if (triangles.empty())
         return;
 
     nodes.reserve (triangles.size());
     build (0, (int) triangles.size());
-    widen (nodes.front());
+    root = widen (nodes.front());
 }
 
 int TriangleMesh::build (int first, int count)
@@ -77,43 +122,47 @@ int TriangleMesh::build (int first, int count)
     return (int) index;
 }
 
+int TriangleMesh::addLeaf (const BvhNode& node)
+{
+    auto& leaf = leaves.emplace_back();
+    leaf.first = node.first;
+
+    for (auto i = (size_t) node.first; i < (size_t) (node.first + node.count); ++i)
+        leaf.add (triangles[i].vertex0, triangles[i].edge1, triangles[i].edge2);
+
+    return ~((int) leaves.size() - 1);
+}
+
 int TriangleMesh::widen (const BvhNode& node)
 {
-    const auto index = wideNodes.size();
-    wideNodes.emplace_back();
-    int lane = 0;
-
-    const auto add = [&] (const Bounds& bounds, int child)
-    {
-        wideNodes[index].boxes.set (lane, bounds);
-        wideNodes[index].children[(size_t) lane++] = child;
-    };
-
-    const auto addNode = [&] (int child) { add (nodes[(size_t) child].bounds, widen (nodes[(size_t) child])); };
-
-    for (int i = node.first; i < node.first + node.count; ++i)
-    {
-        Bounds bounds;
-        triangles[(size_t) i].addTo (bounds);
-        add (bounds, ~i);
-    }
-
     if (node.count > 0)
-        return (int) index;
+        return addLeaf (node);
+
+    // An odd level is left over at the top, where it wastes one node and not thousands.
+    bool hasOddLevel = false;
+
+    for (auto* below = &node; below->count == 0; below = &nodes[(size_t) below->right])
+        hasOddLevel = ! hasOddLevel;
+
+    std::vector<int> children;
 
     for (const auto half : { node.left, node.right })
     {
-        const auto& child = nodes[(size_t) half];
-
-        if (child.count > 0)
-        {
-            addNode (half);
-        }
+        if (const auto& child = nodes[(size_t) half]; hasOddLevel || child.count > 0)
+            children.push_back (half);
         else
-        {
-            addNode (child.left);
-            addNode (child.right);
-        }
+            children.insert (children.end(), { child.left, child.right });
+    }
+
+    const auto index = wideNodes.size();
+    wideNodes.emplace_back();
+
+    for (size_t lane = 0; lane < children.size(); ++lane)
+    {
+        const auto& child = nodes[(size_t) children[lane]];
+        const auto widened = widen (child);
+        wideNodes[index].children[lane] = widened;
+        wideNodes[index].boxes.set ((int) lane, child.bounds);
     }
 
     return (int) index;
@@ -132,8 +181,7 @@ inline bool TriangleMesh::hitTriangle (int index, const Ray& ray, double tMax, M
     const MeshHit found { dot (triangle.edge2, q) / determinant, dot (s, p) / determinant,
                           dot (ray.direction, q) / determinant, index };
 
-    // One branch instead of five that cannot be foreseen.
-    if (! ((found.u >= 0) & (found.v >= 0) & (found.u + found.v <= 1) & (found.t > nearestHitMM) & (found.t < tMax)))
+    if (found.u < 0 || found.v < 0 || found.u + found.v > 1 || found.t <= nearestHitMM || found.t >= tMax)
         return false;
 
     if (triangle.material.maskIndex >= 0)
@@ -152,67 +200,44 @@ inline bool TriangleMesh::hitTriangle (int index, const Ray& ray, double tMax, M
 template <bool wantsNearest>
 bool TriangleMesh::walk (const Ray& ray, double tMax, MeshHit& hit) const
 {
-    struct Waiting
-    {
-        int child;
-        float entry;
-    };
-
-    Waiting stack[64]; // three for each level, of which halving leaves at most 16
-    int numWaiting = 0;
     const BoxRay boxRay (ray);
+    const TriangleRay triangleRay (ray);
     auto limit = toFloatLimit (tMax);
     bool found = false;
+    WaitingNodes waiting;
+    auto current = root;
 
-    for (int current = 0;;)
+    do
     {
         if (current >= 0)
         {
             const auto& node = wideNodes[(size_t) current];
             Float4 entries;
+            const auto entered = node.boxes.test (boxRay, limit, entries);
+            waiting.push (node.children, entries, entered);
+            continue;
+        }
 
-            if (auto lanes = mergeLanes (node.boxes.test (boxRay, limit, entries) & Int4 { 1, 2, 4, 8 }))
+        const auto& leaf = leaves[(size_t) ~current];
+
+        for (auto lanes = leaf.test (triangleRay); lanes != 0; lanes &= lanes - 1)
+            if (hitTriangle (leaf.first + lowestBit (lanes), ray, tMax, hit))
             {
-                const auto take = [&] {
-                    return Waiting { node.children[(size_t) lowestBit (lanes)], entries[lowestBit (lanes)] };
-                };
-                auto nearest = take();
+                if (! wantsNearest)
+                    return true;
 
-                while ((lanes &= lanes - 1) != 0)
-                {
-                    const auto other = take();
-                    const bool isNearer = other.entry < nearest.entry;
-                    stack[numWaiting++] = isNearer ? nearest : other;
-                    nearest = isNearer ? other : nearest;
-                }
-
-                current = nearest.child;
-                continue;
+                found = true;
+                tMax = hit.t;
+                limit = toFloatLimit (tMax);
             }
-        }
-        else if (hitTriangle (~current, ray, tMax, hit))
-        {
-            if (! wantsNearest)
-                return true;
+    } while (waiting.pop (limit, current));
 
-            found = true;
-            tMax = hit.t;
-            limit = toFloatLimit (tMax);
-        }
-
-        do
-        {
-            if (numWaiting == 0)
-                return found;
-        } while (stack[--numWaiting].entry > limit);
-
-        current = stack[numWaiting].child;
-    }
+    return found;
 }
 
 bool TriangleMesh::intersect (const Ray& ray, double tMax, MeshHit* hit) const
 {
-    if (wideNodes.empty())
+    if (nodes.empty())
         return false;
 
     MeshHit any;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/geometry/AlphaMask.h"
-#include "engine/render/geometry/FourBoxes.h"
+#include "engine/render/geometry/FourTriangles.h"
 
 namespace KelvaneAssemblyRender
 {
@@ -74,16 +74,19 @@ private:
     struct alignas (64) WideNode
     {
         FourBoxes boxes;
-        std::array<int, 4> children {}; // another node, or the complement of a triangle's index
+        std::array<int, 4> children {}; // another node, or the complement of a leaf's index
     };
 
     int build (int first, int count);
     int widen (const BvhNode&);
+    int addLeaf (const BvhNode&);
     bool hitTriangle (int index, const Ray&, double tMax, MeshHit&) const;
 
     template <bool wantsNearest>
     bool walk (const Ray&, double tMax, MeshHit&) const;
 
     std::vector<WideNode> wideNodes;
+    std::vector<FourTriangles> leaves;
+    int root = 0; // like a child
 };
 }
