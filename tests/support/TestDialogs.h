@@ -34,6 +34,11 @@ public:
         chosen (file);
     }
 
+    void chooseFolderName (const String& title, const File& start, std::function<void (File)> chosen) override
+    {
+        chooseFile (title, start, {}, true, std::move (chosen));
+    }
+
     bool openAddress (const String& address) override
     {
         shown.add (address);

@@ -32,6 +32,9 @@ public:
     /** Asks for a folder in the same way. */
     virtual void chooseFolder (const String& title, const File& start, std::function<void (File)> chosen);
 
+    /** Asks for the name and place of a folder to write into. It may be new or not; nothing is asked about that. */
+    virtual void chooseFolderName (const String& title, const File& proposed, std::function<void (File)> chosen);
+
     /** Opens a web page or a mail window; addresses of any other kind are refused. */
     virtual bool openAddress (const String& address);
 
