@@ -1,4 +1,5 @@
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
+#include "framework/widgets/tabs/SegmentController.h"
 #include "studio/exportdialog/KelvaneBoxPictureDialog.h"
 #include "studio/sheets/KelvaneMaterialControls.h"
 
@@ -7,6 +8,7 @@
 namespace
 {
 constexpr int left = 54, leftWidth = 400, middle = 474, right = 794, columnWidth = 300, indent = 24;
+constexpr int listOffset = 122; // from its label
 constexpr int rowHeight = 28, checkboxHeight = 31, sliderHeight = 44;
 
 constexpr int plainFrameId = 1, whiteFrameId = 2;
@@ -27,6 +29,11 @@ void KelvaneBoxPictureDialog::addSegments (SxLabelSegmentController& row, Rectan
     setUpSegments (row, bounds.getWidth(), segments);
     row.changeListener = this;
     row.setBounds (bounds);
+
+    // In line with the other rows of the column, however long the caption is.
+    auto& buttons = *row.segmentController;
+    buttons.setPositioner (nullptr);
+    buttons.setBounds (buttons.getBounds().withLeft (bounds.getX() == left ? listOffset : 66));
     addAndMakeVisible (row);
 }
 
@@ -52,7 +59,7 @@ void KelvaneBoxPictureDialog::addList (SxComboBox& list, Label& label, int y, in
     };
     list.addKeyListener (this);
     label.setBounds (left, y, 118, rowHeight);
-    list.setBounds (left + 122, y, 278, rowHeight);
+    list.setBounds (left + listOffset, y, 278, rowHeight);
     addAndMakeVisible (list);
 }
 

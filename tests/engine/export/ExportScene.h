@@ -4,6 +4,7 @@
 #include "engine/export/ProjectExport.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
+#include "support/TestWoods.h"
 
 #include <gtest/gtest.h>
 
@@ -21,7 +22,7 @@ public:
         pictures.document = Image (Image::ARGB, 800, 600, true, SoftwareImageType());
         pictures.document.clear ({ 0, 0, 400, 600 }, Colours::red);
         pictures.document.clear ({ 400, 0, 400, 600 }, Colours::blue);
-        pictures.size = 64;
+        pictures.size = 0; // the light in a box takes seconds at any size
         place.createDirectory();
     }
 
@@ -72,6 +73,7 @@ public:
     File getExported (const String& ending) const { return folder.getChildFile (folder.getFileName() + ending); }
     String readInstructions() const { return getExported (" Assembly Instructions.txt").loadFileAsString(); }
 
+    const TestWoods woods;
     KelvaneExportProject project;
     KelvaneExportPictures pictures;
     const File place { File::createTempFile ("export") };

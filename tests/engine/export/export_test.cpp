@@ -180,8 +180,7 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
     ASSERT_TRUE (exportWith ({}));
     EXPECT_FALSE (folder.getChildFile ("Assembly Jig").exists());
     EXPECT_TRUE (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size() == 1);
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 5)
-        << "cut files, three pictures, instructions";
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3) << "cut files, picture, instructions";
 }
 
 TEST_F (Export, leavesEverythingAsItWasWhenItFails)

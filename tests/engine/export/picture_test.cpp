@@ -41,6 +41,7 @@ TEST_F (ExportedPictures, everyStyleWritesThoseThatItsInstructionsName)
     addBoard();
     addFrame ("Hills");
     addFrame ("Trees");
+    pictures.size = 64;
 
     // One after the other into the same folder: none is left from the style before.
     for (const auto& [style, expected] :

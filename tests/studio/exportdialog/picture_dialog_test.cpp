@@ -2,6 +2,7 @@
 
 #include "studio/exportdialog/KelvaneBoxPictureDialog.h"
 #include "support/EventLoop.h"
+#include "support/TestWoods.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,7 @@ protected:
         return options;
     }
 
+    const TestWoods woods;
     KelvaneBoxPictureOptions options;
     std::atomic<int> started { 0 }, ended { 0 };
     std::atomic<bool> isHeld { false };

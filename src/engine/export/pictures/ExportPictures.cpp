@@ -42,7 +42,7 @@ struct PictureWriter
         const auto print = [&] (const Path& cutLine, bool mirrored)
         { return renderPrintImage (pictures.document, product.pageMM, product.outline, cutLine, mirrored); };
 
-        if (! write (" Photo.jpg", renderProductPicture (product, pictures.document)))
+        if (pictures.size > 0 && ! write (" Photo.jpg", renderProductPicture (product, pictures.document)))
             return false;
 
         if (isPrintedStyle (options.style))
@@ -81,6 +81,9 @@ struct PictureWriter
 
     bool write (const std::vector<KelvanePendingPicture>& queue) const
     {
+        if (pictures.size <= 0)
+            return true;
+
         return std::all_of (queue.begin(), queue.end(),
                             [this] (const auto& pending)
                             { return write (pending.ending, render (pending.prepare())); });

@@ -13,7 +13,7 @@ struct KelvaneExportPictures
     Image document; // the whole layer stack at full size
     KelvaneBoxPictureOptions digitalBox;
     KelvaneBoxPictureOptions papercut = KelvaneBoxPictureOptions::papercutDefaults();
-    int size = 2400; // pixels of the longer side of the photo-like ones
+    int size = 2400; // pixels of the longer side of the photo-like ones; 0 leaves them out
 };
 
 /** The design, and all pictures and prints of the project's style. False at the first one that could not be written;
