@@ -172,17 +172,32 @@ TEST (LitBoxScene, ThingsLieOnTheTableAndClearOfTheBox)
             ASSERT_TRUE (triangle.vertex0.z < 0 || state.isOutsideBoxFootprint (triangle.vertex0, 0));
     }
 
-    const auto prepared = prepareBox ([&] (auto& s) { s.leftovers = example.makeLeftovers (2); });
+    const auto prepared = prepareBox ([&] (auto& s) { s.leftovers = ExamplePiece { 5, 400 }.makeLeftovers (2); });
     const auto& state = *prepared->litBox;
     ASSERT_EQ (state.firstGroupCount, 10);
-    ASSERT_GT (state.pieces.size(), 20u);
+    ASSERT_GT (state.pieces.size(), 16u);
     EXPECT_TRUE (state.mesh.triangles.empty());
+
+    prepareTextures (state.pieces, {});
+    int numRaised = 0;
 
     for (auto i = (size_t) state.firstGroupCount; i < state.pieces.size(); ++i)
     {
-        const auto level = (97 - 0.02 - state.pieces[i].getWorldBounds().max.y) / 2;
-        EXPECT_NEAR (level, jlimit (0, 2, roundToInt (level)), 1e-9);
+        const auto& offcut = state.pieces[i];
+        const auto bounds = offcut.getWorldBounds();
+        bool rests = std::abs (bounds.max.y - (97 - 0.02)) < 1e-9;
+        numRaised += ! rests;
+        double t;
+
+        for (auto x = bounds.min.x; x < bounds.max.x && ! rests; x += 0.2)
+            for (auto z = bounds.min.z; z < bounds.max.z && ! rests; z += 0.2)
+                rests = offcut.intersect ({ { x, bounds.max.y - 0.01, z }, { 0, -1, 0 } }, 0.1, t)
+                        && state.anyPieceBlocks ({ { x, bounds.max.y + 0.01, z }, { 0, 1, 0 } }, 0.1);
+
+        EXPECT_TRUE (rests) << i;
     }
+
+    EXPECT_GT (numRaised, 0);
 }
 
 TEST (PapercutStack, HeightsFoamAndFrame)

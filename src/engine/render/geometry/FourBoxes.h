@@ -97,5 +97,11 @@ inline uint32 mergeLanes (Int4 bits)
     return (uint32) bits[0];
 }
 
+/** Of several vectors in a row. */
+inline float getLane (const Float4* vectors, int lane)
+{
+    return readUnaligned<float> (reinterpret_cast<const char*> (vectors) + sizeof (float) * (size_t) lane);
+}
+
 inline int lowestBit (uint32 bits) { return __builtin_ctz (bits); }
 }

@@ -4,17 +4,15 @@ namespace KelvaneAssemblyRender
 {
 namespace
 {
-float getEntry (const Float4* entries, int index) { return entries[index / 4][index % 4]; }
-
 int findFirstEntered (uint32 candidates, const Float4* entries)
 {
     auto first = lowestBit (candidates);
-    auto firstEntry = getEntry (entries, first);
+    auto firstEntry = getLane (entries, first);
 
     while ((candidates &= candidates - 1) != 0)
     {
         const auto other = lowestBit (candidates);
-        const auto entry = getEntry (entries, other);
+        const auto entry = getLane (entries, other);
         first = entry < firstEntry ? other : first;
         firstEntry = std::min (firstEntry, entry);
     }
@@ -76,7 +74,7 @@ void SolidGroup::findNearest (const Ray& ray, SceneHit& hit) const
             const auto index = findFirstEntered (left, entries);
             left &= ~(1u << index);
 
-            if (getEntry (entries, index) > limit)
+            if (getLane (entries, index) > limit)
                 break;
 
             const auto& solid = solids[batch + (size_t) index];

@@ -11,29 +11,32 @@ constexpr double nearestHitMM = 1e-4; // so that a ray does not meet the triangl
 class WaitingNodes
 {
 public:
-    /** Adds the entered ones, the nearest on top. Which those are cannot be foreseen, so this does not branch. */
-    void push (const std::array<int, 4>& children, Float4 entries, Int4 entered)
+    /** A node with the distance at which the ray enters it, in one number that sorts by that distance. */
+    using Visit = uint64;
+
+    WaitingNodes() { visits[0] = std::numeric_limits<Visit>::max(); }
+
+    static Visit makeVisit (int child, float entry)
     {
-        // Distances are not negative, so their bits sort as they do; the lane's number settles ties.
-        const Int4 keys =
-            ((((Int4) entries & ~3) | Int4 { 0, 1, 2, 3 }) & entered) | (Int4 { -1, -2, -3, -4 } & ~entered);
-        const Int4 places = -((keys < __builtin_shufflevector (keys, keys, 1, 2, 3, 0))
-                              + (keys < __builtin_shufflevector (keys, keys, 2, 3, 0, 1))
-                              + (keys < __builtin_shufflevector (keys, keys, 3, 0, 1, 2)));
+        return (Visit) readUnaligned<uint32> (&entry) << 32 | (uint32) child;
+    }
+    static int getChild (Visit visit) { return (int) (uint32) visit; }
 
-        for (int lane = 0; lane < 4; ++lane)
-            stack[size + places[lane]] = { children[(size_t) lane], entries[lane] };
-
-        size -= entered[0] + entered[1] + entered[2] + entered[3];
+    /** Keeps the nearer of it and the one before on top. */
+    void push (Visit visit)
+    {
+        const auto before = visits[size];
+        visits[size] = std::max (before, visit);
+        visits[++size] = std::min (before, visit);
     }
 
     /** The next that begins within the limit. */
     bool pop (float limit, int& child)
     {
-        while (size > 0)
-            if (const auto& top = stack[--size]; top.entry <= limit)
+        for (const auto last = makeVisit (-1, limit); size > 0;)
+            if (const auto visit = visits[size--]; visit <= last)
             {
-                child = top.child;
+                child = getChild (visit);
                 return true;
             }
 
@@ -41,13 +44,7 @@ public:
     }
 
 private:
-    struct Waiting
-    {
-        int child;
-        float entry;
-    };
-
-    Waiting stack[64]; // three for each level, of which halving leaves at most 16
+    Visit visits[80]; // one that stays at the bottom, and seven for each of at most eleven levels
     int size = 0;
 };
 
@@ -133,39 +130,52 @@ int TriangleMesh::addLeaf (const BvhNode& node)
     return ~((int) leaves.size() - 1);
 }
 
+void TriangleMesh::listDescendants (const BvhNode& node, int levels, std::vector<const BvhNode*>& list) const
+{
+    if (levels == 0 || node.count > 0)
+        return list.push_back (&node);
+
+    listDescendants (nodes[(size_t) node.left], levels - 1, list);
+    listDescendants (nodes[(size_t) node.right], levels - 1, list);
+}
+
 int TriangleMesh::widen (const BvhNode& node)
 {
     if (node.count > 0)
         return addLeaf (node);
 
-    // An odd level is left over at the top, where it wastes one node and not thousands.
-    bool hasOddLevel = false;
+    int height = 0;
 
     for (auto* below = &node; below->count == 0; below = &nodes[(size_t) below->right])
-        hasOddLevel = ! hasOddLevel;
+        ++height;
 
-    std::vector<int> children;
-
-    for (const auto half : { node.left, node.right })
-    {
-        if (const auto& child = nodes[(size_t) half]; hasOddLevel || child.count > 0)
-            children.push_back (half);
-        else
-            children.insert (children.end(), { child.left, child.right });
-    }
+    // Odd levels are left over at the top, where they waste room in one node and not in thousands.
+    std::vector<const BvhNode*> children;
+    listDescendants (node, (height - 1) % 3 + 1, children);
 
     const auto index = wideNodes.size();
     wideNodes.emplace_back();
 
     for (size_t lane = 0; lane < children.size(); ++lane)
     {
-        const auto& child = nodes[(size_t) children[lane]];
-        const auto widened = widen (child);
+        const auto widened = widen (*children[lane]);
         wideNodes[index].children[lane] = widened;
-        wideNodes[index].boxes.set ((int) lane, child.bounds);
+        wideNodes[index].boxes[lane / 4].set ((int) lane % 4, children[lane]->bounds);
     }
 
     return (int) index;
+}
+
+// Waiting for memory would be half of a walk's time. The compiler drops a call of this unless it is inlined first.
+__attribute__ ((always_inline)) inline void TriangleMesh::prefetch (int child) const
+{
+    const auto* start = child >= 0 ? reinterpret_cast<const char*> (&wideNodes[(size_t) child])
+                                   : reinterpret_cast<const char*> (&leaves[(size_t) ~child]);
+
+    for (int offset = 0; offset < (int) sizeof (FourTriangles); offset += 64)
+        __builtin_prefetch (start + offset);
+
+    __builtin_prefetch (start + (child >= 0 ? sizeof (WideNode) : sizeof (FourTriangles)) - 1);
 }
 
 inline bool TriangleMesh::hitTriangle (int index, const Ray& ray, double tMax, MeshHit& hit) const
@@ -207,30 +217,59 @@ bool TriangleMesh::walk (const Ray& ray, double tMax, MeshHit& hit) const
     WaitingNodes waiting;
     auto current = root;
 
-    do
+    // Moves on to the nearest child that the ray enters, and leaves the others for later.
+    const auto descend = [&] (const WideNode& node)
     {
-        if (current >= 0)
+        Float4 entries[2];
+        auto lanes = mergeLanes ((node.boxes[0].test (boxRay, limit, entries[0]) & laneBits)
+                                 | (node.boxes[1].test (boxRay, limit, entries[1]) & (laneBits << 4)));
+
+        if (lanes == 0)
+            return false;
+
+        const auto takeLane = [&]
         {
-            const auto& node = wideNodes[(size_t) current];
-            Float4 entries;
-            const auto entered = node.boxes.test (boxRay, limit, entries);
-            waiting.push (node.children, entries, entered);
-            continue;
+            const auto lane = lowestBit (lanes);
+            const auto child = node.children[(size_t) lane];
+            lanes &= lanes - 1;
+            prefetch (child);
+            return WaitingNodes::makeVisit (child, getLane (entries, lane));
+        };
+
+        auto nearest = takeLane();
+
+        while (lanes != 0)
+        {
+            const auto other = takeLane();
+            waiting.push (std::max (nearest, other));
+            nearest = std::min (nearest, other);
         }
 
-        const auto& leaf = leaves[(size_t) ~current];
+        current = WaitingNodes::getChild (nearest);
+        return true;
+    };
 
+    const auto searchLeaf = [&] (const FourTriangles& leaf)
+    {
         for (auto lanes = leaf.test (triangleRay); lanes != 0; lanes &= lanes - 1)
             if (hitTriangle (leaf.first + lowestBit (lanes), ray, tMax, hit))
             {
-                if (! wantsNearest)
-                    return true;
-
                 found = true;
                 tMax = hit.t;
                 limit = toFloatLimit (tMax);
             }
-    } while (waiting.pop (limit, current));
+    };
+
+    while (wantsNearest || ! found)
+    {
+        if (current < 0)
+            searchLeaf (leaves[(size_t) ~current]);
+        else if (descend (wideNodes[(size_t) current]))
+            continue;
+
+        if (! waiting.pop (limit, current))
+            break;
+    }
 
     return found;
 }

@@ -70,16 +70,18 @@ public:
     std::vector<BvhNode> nodes; // each before its children; none without triangles
 
 private:
-    /** Rays walk the hierarchy two levels at a time. */
+    /** Rays walk the hierarchy three levels at a time. */
     struct alignas (64) WideNode
     {
-        FourBoxes boxes;
-        std::array<int, 4> children {}; // another node, or the complement of a leaf's index
+        std::array<FourBoxes, 2> boxes;
+        std::array<int, 8> children {}; // another node, or the complement of a leaf's index
     };
 
     int build (int first, int count);
     int widen (const BvhNode&);
     int addLeaf (const BvhNode&);
+    void listDescendants (const BvhNode&, int levels, std::vector<const BvhNode*>&) const;
+    void prefetch (int child) const;
     bool hitTriangle (int index, const Ray&, double tMax, MeshHit&) const;
 
     template <bool wantsNearest>

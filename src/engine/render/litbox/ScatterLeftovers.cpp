@@ -19,7 +19,7 @@ struct Placed
 
     Vec3 point;
     double radius;
-    int level = 0; // for wood how many lie under it, for paper how many it overlaps
+    int level = 0; // for wood how many can lie under it, for paper how many it overlaps
 };
 
 double getRadius (Rectangle<double> bounds)
@@ -100,6 +100,39 @@ void layDown (PieceSolid& solid, Point<double> middle, const Vec3& place, double
     solid.rotation = { Vec3 { std::cos (turn), 0, std::sin (turn) }, Vec3 { -std::sin (turn), 0, std::cos (turn) },
                        LitBoxState::upwards };
     solid.origin = place - solid.turnToWorld ({ middle.x, middle.y, 0 });
+}
+
+/** Whether one lying solid is above the other anywhere. */
+bool overlap (const PieceSolid& solid, const PieceSolid& other)
+{
+    const auto& raster = *solid.texture;
+    const auto step = 1 + jmax (raster.width, raster.height) / 256;
+
+    for (int y = 0; y < raster.height; y += step)
+        for (int x = 0; x < raster.width; x += step)
+            if (raster.coverage.at (x, y) >= 128)
+            {
+                const auto local = solid.box.min + Vec3 { x + 0.5, y + 0.5, 0 } / raster.pixelsPerMm;
+
+                if (other.texture->covers (
+                        other.texture->toPixels (other.toLocal (solid.origin + solid.turnToWorld (local)))))
+                    return true;
+            }
+
+    return false;
+}
+
+/** Lifts a solid from the table onto the offcuts that are under it. Their circles overlap far more often than they do,
+    and going by those would leave it in the air. */
+void restOnOthers (PieceSolid& solid, const Placed& place, const LitBoxState& state, const std::vector<Placed>& others)
+{
+    for (size_t i = 0; i < others.size(); ++i)
+    {
+        const auto& other = state.pieces[(size_t) state.firstGroupCount + i];
+
+        if (place.getSeparation (others[i]) < 1 && overlap (solid, other))
+            solid.origin.y = jmin (solid.origin.y, other.origin.y - other.box.max.z);
+    }
 }
 
 /** Wraps paper around a cylinder and turns it on the table. The members are drawn in the order in which they stand. */
@@ -223,17 +256,18 @@ void scatterOffcuts (LitBoxState& state, const std::vector<KelvaneLeftoverPiece>
         if (! offcut)
             continue;
 
-        placed.push_back (*offcut);
-        const auto underside = offcut->point + LitBoxState::upwards * (faceClearance + thickness * offcut->level);
         PieceSolid solid (makePieceRaster (leftover.outline, {}, leftover.fill, pixelsPerMm, workers), 0, thickness);
-        layDown (solid, bounds.getCentre(), underside, stream.nextAngle());
+        layDown (solid, bounds.getCentre(), offcut->point + LitBoxState::upwards * faceClearance, stream.nextAngle());
+        restOnOthers (solid, *offcut, state, placed);
+        placed.push_back (*offcut);
         solid.patchFront = state.addFacePatch (solid, true, texel);
 
         if (state.firstGroupCount < 0)
             state.firstGroupCount = (int) state.pieces.size();
 
         const auto reach = offcut->radius + 1;
-        state.innerBounds.add (underside - Vec3 { reach, thickness + 0.5, reach });
+        state.innerBounds.add (Vec3 { offcut->point.x, solid.origin.y, offcut->point.z }
+                               - Vec3 { reach, thickness + 0.5, reach });
         state.innerBounds.add (offcut->point + Vec3 { reach, 0.5, reach });
         state.pieces.push_back (std::move (solid));
     }
