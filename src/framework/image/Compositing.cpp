@@ -60,30 +60,14 @@ PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Ra
 }
 
 template <class Lay, class... Others>
-[[gnu::always_inline]] inline void layPixels (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
+void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
 {
-    for (int i = 0; i < count; ++i)
-        lay (dest[i], others[i]...);
-}
-
-#if JUCE_INTEL
-// Twice as fast where the processor has the wider registers.
-template <class... Arguments>
-[[gnu::target ("avx2")]] void layPixelsWithAvx2 (Arguments... arguments)
-{
-    layPixels (arguments...);
-}
-#endif
-
-template <class... Arguments>
-void layRow (Arguments... arguments)
-{
-#if JUCE_INTEL
-    if (__builtin_cpu_supports ("avx2"))
-        return layPixelsWithAvx2 (arguments...);
-#endif
-
-    layPixels (arguments...);
+    runAsVectorCode (
+        [=]
+        {
+            for (int i = 0; i < count; ++i)
+                lay (dest[i], others[i]...);
+        });
 }
 
 /** Calls lay (dest pixel, pixels of the other rasters at the same place ...). */

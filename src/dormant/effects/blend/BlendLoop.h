@@ -1,5 +1,8 @@
 #pragma once
 
+// Under the sanitizers no loop becomes vector code, which is no fault.
+#pragma clang diagnostic ignored "-Wpass-failed"
+
 #include "dormant/effects/support/PixelLoops.h"
 #include "framework/image/VectorCode.h"
 
@@ -26,7 +29,8 @@ public:
     template <class Blend>
     void by (Blend blend) const
     {
-        walk.forEachRun ([&blend] (int count, auto*... pixels) { blendRun (blend, count, pixels...); });
+        walk.forEachRun ([&blend] (int count, auto*... pixels)
+                         { runAsVectorCode ([=] { blendRun (blend, count, pixels...); }); });
     }
 
 private:
@@ -34,11 +38,11 @@ private:
     static uint8 read (uint8 value) { return value; }
 
     template <class Blend, class... Pixels>
-    [[gnu::flatten]] KELVANE_ALSO_FOR_AVX2 static void blendRun (Blend blend, int count, SxRgbaPixel* dest,
-                                                                 const Pixels*... others)
+    [[gnu::always_inline, gnu::flatten]] static void blendRun (Blend blend, int count, SxRgbaPixel* dest,
+                                                               const Pixels*... others)
     {
         // An input that is the destination is read at the place that is written, and nowhere else.
-#pragma GCC ivdep
+#pragma clang loop vectorize(assume_safety)
         for (int i = 0; i < count; ++i)
         {
             auto pixel = read (dest[i]);
