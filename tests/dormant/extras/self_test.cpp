@@ -9,6 +9,7 @@
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/presets/PresetManager.h"
+#include "framework/tools/CropController.h"
 #include "framework/widgets/fields/SxSlider.h"
 #include "framework/widgets/fields/SxSliderBase.h"
 #include "framework/widgets/tabs/SxMainTabComponent.h"

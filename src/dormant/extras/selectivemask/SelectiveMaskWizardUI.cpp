@@ -31,6 +31,7 @@ SelectiveMaskWizardUI::SelectiveMaskWizardUI()
     brushSizeSlider = new SxBrushSizeLabelSlider ("brushSizeSlider", nullptr, "Brush Size", false);
     brushSizeSlider->slider->setRange (10, 200, 0.01);
     brushSizeSlider->addSliderListener (this);
+    brushSizeSlider->setPositioner (nullptr);
     brushSizeSlider->setBounds (14, 110, 222, 46);
     scrollContent->addAndMakeVisible (brushSizeSlider);
 
