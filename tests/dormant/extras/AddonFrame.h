@@ -15,6 +15,17 @@
 /** A layer that gives its settings page to the add-ons that fill one. */
 struct AddonLayer : ColourLayer
 {
+    /** On the preview's thread, as a real effect would. */
+    void render (LayerRenderParams& request) override
+    {
+        ColourLayer::render (request);
+        SxImageAlphaByte mask (request.input->width, request.input->height);
+
+        for (auto* addon : addons)
+            if (auto* brushes = dynamic_cast<LineBrushAddon*> (addon))
+                brushes->renderMask (mask, LineBrushAddon::everything);
+    }
+
     void buildEffectUI() override
     {
         Layer::buildEffectUI();
@@ -42,6 +53,7 @@ struct AddonFrame : Frame
         BrushPointListAddon::sharedBrushOpacity = RavelleBrushPointListAddon::sharedBrushOpacity = 1;
         RavelleBrushPointListAddon::selectedTool = 0;
 
+        app->workingSize = SxRect (0, 0, 300, 200);
         newDocument (300, 200);
         view = app->documentView;
         view->setZoomAndOffset (places.zoom, places.offset);
@@ -58,6 +70,8 @@ struct AddonFrame : Frame
         app->layerManager->insertLayer (layer, (int) app->layerManager->getLayers().size());
         app->layerManager->selectLayer (layer, true);
         app->showLayerControls (layer);
+        app->setActiveTool (layer->getActiveTool());
+        finishWork();
         return *addon;
     }
 
@@ -72,6 +86,8 @@ struct AddonFrame : Frame
 
         if (releases)
             view->mouseUp (eventAt (to));
+
+        finishWork();
     }
 
     /** In the window or in the options of one of the layer's tools. */
@@ -89,7 +105,7 @@ struct AddonFrame : Frame
     void push (const String& buttonName)
     {
         control<Button> (buttonName).triggerClick();
-        runMessages (5);
+        finishWork();
     }
 
     TestView places { 2.0f, { 30, 50 } };

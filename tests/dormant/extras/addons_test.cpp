@@ -232,7 +232,7 @@ TEST_F (Addons, TheColorizeBrushHasItsOwnStyleAndWorkingOptions)
     EXPECT_EQ (findControl (*app, "RavelleBrushColorPicker"), nullptr);
     control<Slider> ("manualBrushOpacitySlider").setValue (0.5, sendNotificationSync);
 
-    for (const auto [from, key, to] :
+    for (const auto& [from, key, to] :
          { std::tuple (60, '[', 48), { 48, '[', 42 }, { 8, '[', 5 }, { 245, ']', 250 }, { 45, ']', 51 } })
     {
         control<Slider> ("manualBrushSizeSlider").setValue (from, sendNotificationSync);

@@ -25,8 +25,8 @@ struct CentreResize : ItemOwner, ToolBench<SxCenterResizePlacementTool>
 
 TEST_F (CentreResize, MovesWithinThePictureAndOnlySelectsAnotherItem)
 {
-    press (at (140, 130).translated (-15, 0));
-    drag (at (150, 140).translated (-15, 0));
+    press (at (140, 130).translated (-9, -12));
+    drag (at (150, 140).translated (-9, -12));
     drag (at (-50, 140));
     release (at (-50, 140));
     EXPECT_TRUE (isNear (first.center, 110, 110));

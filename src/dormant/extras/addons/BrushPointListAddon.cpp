@@ -16,8 +16,12 @@ BrushPointListAddon::BrushPointListAddon (Layer* layer, int fill)
 void BrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const SxPoint& to, const SxPoint& from,
                                            SxBrush* brush, bool erases)
 {
-    currentStroke.mOpacity = sharedBrushOpacity;
-    extendCurrentStroke (tool, to, sharedBrushSize);
+    {
+        const ScopedLock lock (strokeLock);
+        currentStroke.mOpacity = sharedBrushOpacity;
+        extendCurrentStroke (tool, to, sharedBrushSize);
+    }
+
     renderAround (to, sharedBrushSize * 0.5f + 1);
 
     if (strokeObserver != nullptr)
@@ -26,11 +30,10 @@ void BrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const SxPoint&
 
 void BrushPointListAddon::lineFinished (SxBrushLineTool* tool, const std::vector<SxPoint>& points)
 {
-    endCurrentStroke();
-
-    auto& stroke = strokes.emplace_back (points, SxRgbaPixel(), sharedBrushOpacity);
+    SxStroke stroke (points, SxRgbaPixel(), sharedBrushOpacity);
     stroke.mDiameter = sharedBrushSize;
     stroke.strokeStyle = styleOf (tool);
+    endCurrentStroke (std::move (stroke));
 
     if (strokeObserver != nullptr)
         strokeObserver->lineFinished (tool, points);

@@ -59,6 +59,8 @@ int EllipseAddon::getMaxEllipses() const
 
 void EllipseAddon::deselectAll()
 {
+    const ScopedLock lock (ellipseLock);
+
     for (auto& ellipse : ellipses)
         ellipse.marked = false;
 }
@@ -89,16 +91,22 @@ void EllipseAddon::ellipsesChanged()
 
 void EllipseAddon::renderMask (SxImageAlphaByte& mask) const
 {
-    if (ellipses.empty())
+    const auto drawn = [this]
+    {
+        const ScopedLock lock (ellipseLock);
+        return ellipses;
+    }();
+
+    if (drawn.empty())
         return;
 
-    if (ellipses.size() == 1)
-        return drawFalloff (mask, ellipses.front(), invertMask);
+    if (drawn.size() == 1)
+        return drawFalloff (mask, drawn.front(), invertMask);
 
     // It is the insides that add up: each ellipse's outside would cover the others.
     SxImageAlphaByte insides (mask.width, mask.height), inside (mask.width, mask.height);
 
-    for (auto& ellipse : ellipses)
+    for (auto& ellipse : drawn)
     {
         drawFalloff (inside, ellipse, true);
         mergeInto (insides, inside);
@@ -154,6 +162,7 @@ void EllipseAddon::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions)
 {
     // Only a damaged set goes beyond these, with numbers that could not be drawn.
     constexpr float largest = 100000, leastRadius = 0.001f;
+    const ScopedLock lock (ellipseLock);
     ellipses.clear();
 
     for (int i = 0, count = jmin (set.getIntValue ("numberEllipses"), getMaxEllipses()); i < count; ++i)

@@ -119,6 +119,7 @@ void LineBrushAddon::selectBrushByKey (int keyCode)
 
 std::vector<SxPoint>& LineBrushAddon::takeRecentPoints (std::vector<SxPoint>& points)
 {
+    const ScopedLock lock (strokeLock);
     return points = std::exchange (recentPoints, {});
 }
 

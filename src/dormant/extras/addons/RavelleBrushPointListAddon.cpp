@@ -59,8 +59,11 @@ RavelleBrushPointListAddon::~RavelleBrushPointListAddon() { leaveColourHistory()
 void RavelleBrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const SxPoint& to, const SxPoint& from,
                                                   SxBrush* brush, bool erases)
 {
-    extendCurrentStroke (tool, to, sharedBrushSize);
-    currentStroke.pointDiameters.push_back (sharedBrushSize);
+    {
+        const ScopedLock lock (strokeLock);
+        extendCurrentStroke (tool, to, sharedBrushSize);
+        currentStroke.pointDiameters.push_back (sharedBrushSize);
+    }
 
     if (strokeObserver != nullptr)
         strokeObserver->drawLineSegment (tool, to, from, brush, erases);
@@ -70,15 +73,16 @@ void RavelleBrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const S
 
 void RavelleBrushPointListAddon::lineFinished (SxBrushLineTool* tool, const std::vector<SxPoint>&)
 {
-    currentStroke.mColor = currentColour;
-    currentStroke.mOpacity = sharedBrushOpacity;
-    currentStroke.mDiameter = sharedBrushSize;
-    currentStroke.hueVariance = sharedHueVariance;
-    currentStroke.strokeStyle = styleOf (tool);
-    strokes.push_back (currentStroke);
-
-    endCurrentStroke();
-    currentStroke.pointDiameters.clear();
+    {
+        const ScopedLock lock (strokeLock);
+        currentStroke.mColor = currentColour;
+        currentStroke.mOpacity = sharedBrushOpacity;
+        currentStroke.mDiameter = sharedBrushSize;
+        currentStroke.hueVariance = sharedHueVariance;
+        currentStroke.strokeStyle = styleOf (tool);
+        endCurrentStroke (currentStroke);
+        currentStroke.pointDiameters.clear();
+    }
 
     if (strokeObserver != nullptr)
         strokeObserver->lineFinished (tool, currentStroke.mLine);

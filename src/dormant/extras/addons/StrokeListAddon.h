@@ -14,30 +14,14 @@ public:
 
     void invertStrokes() override
     {
+        const ScopedLock lock (strokeLock);
         fillState = fillState == 0 ? 1 : 0;
 
         for (auto& stroke : strokes)
             stroke.strokeStyle = stroke.strokeStyle == SxStroke::eraseStyle ? paintStyle() : SxStroke::eraseStyle;
     }
 
-    void renderMask (SxImageAlphaByte& mask, int mode) override
-    {
-        if (mode == finishedStrokes || mode == everything)
-            drawInto (mask, strokes);
-
-        if (drawing && mode != finishedStrokes)
-        {
-            std::vector<Stroke> line { currentStroke };
-
-            if (mode == recentPart)
-                line[0].mLine = recentPoints;
-
-            drawInto (mask, line);
-        }
-
-        if (mode == recentPart || mode == currentLine)
-            recentPoints.clear();
-    }
+    void renderMask (SxImageAlphaByte& mask, int mode) override { drawInto (mask, takeStrokesFor (mode)); }
 
     void beginFullResolution (SxImageRgbaBytes* preview, SxImageRgbaBytes* full) override
     {
@@ -63,7 +47,11 @@ protected:
 
     virtual void drawInto (SxImageAlphaByte&, const std::vector<Stroke>&) const = 0;
 
-    void clearStrokes() override { strokes.clear(); }
+    void clearStrokes() override
+    {
+        const ScopedLock lock (strokeLock);
+        strokes.clear();
+    }
 
     int styleOf (const SxBrushLineTool* tool) const
     {
@@ -72,6 +60,7 @@ protected:
 
     void extendCurrentStroke (const SxBrushLineTool* tool, const SxPoint& point, float diameter)
     {
+        const ScopedLock lock (strokeLock);
         drawing = true;
         currentStroke.mDiameter = diameter;
         currentStroke.strokeStyle = styleOf (tool);
@@ -79,13 +68,32 @@ protected:
         recentPoints.push_back (point);
     }
 
-    void endCurrentStroke()
+    void endCurrentStroke (Stroke finished)
     {
+        const ScopedLock lock (strokeLock);
+        strokes.push_back (std::move (finished));
         drawing = false;
         currentStroke.mLine.clear();
         recentPoints.clear();
     }
 
 private:
+    std::vector<Stroke> takeStrokesFor (int mode)
+    {
+        const ScopedLock lock (strokeLock);
+        auto list = mode == finishedStrokes || mode == everything ? strokes : std::vector<Stroke>();
+
+        if (drawing && mode != finishedStrokes)
+            list.push_back (currentStroke);
+
+        if (drawing && mode == recentPart)
+            list.back().mLine = recentPoints;
+
+        if (mode == recentPart || mode == currentLine)
+            recentPoints.clear();
+
+        return list;
+    }
+
     std::vector<Stroke> previewStrokes; // wait here during a render at full size
 };

@@ -19,10 +19,13 @@ void SxEllipseTool::addEllipse (const SxEllipseShape& ellipse)
     if ((int) ellipses.size() >= maxEllipses)
         return;
 
-    ellipses.push_back (ellipse);
+    {
+        const ScopedLock lock (ellipseCallback->ellipseLock);
+        ellipses.push_back (ellipse);
 
-    for (auto& each : ellipses)
-        each.marked = &each == &ellipses.back();
+        for (auto& each : ellipses)
+            each.marked = &each == &ellipses.back();
+    }
 
     ellipseCallback->ellipsesChanged();
 }
@@ -34,11 +37,14 @@ void SxEllipseTool::removeSelectedEllipses (bool allowEmpty)
     if (ellipses.size() < (allowEmpty ? 1u : 2u))
         return;
 
-    ellipses.erase (std::remove_if (ellipses.begin(), ellipses.end(), [] (auto& each) { return each.marked; }),
-                    ellipses.end());
+    {
+        const ScopedLock lock (ellipseCallback->ellipseLock);
+        ellipses.erase (std::remove_if (ellipses.begin(), ellipses.end(), [] (auto& each) { return each.marked; }),
+                        ellipses.end());
 
-    if (! ellipses.empty())
-        ellipses.front().marked = true;
+        if (! ellipses.empty())
+            ellipses.front().marked = true;
+    }
 
     ellipseCallback->ellipsesChanged();
 }
@@ -80,6 +86,7 @@ SxEllipseTool::DragMode SxEllipseTool::findHit (const SxEllipseShape& ellipse) c
 void SxEllipseTool::inputPressed (const MouseEvent& event)
 {
     auto& ellipses = ellipseCallback->getEllipses();
+    const ScopedLock lock (ellipseCallback->ellipseLock);
     const SxPoint point = imagePointOf (event);
     lastPressPosition = viewPointOf (event);
     dragMode = nothingHit;
@@ -147,6 +154,8 @@ void SxEllipseTool::inputDragged (const MouseEvent& event)
 {
     if (auto* ellipse = getDraggedEllipse())
     {
+        const ScopedLock lock (ellipseCallback->ellipseLock);
+
         if (dragMode == moving)
             ellipse->center = sumOf (imagePointOf (event), grabOffset);
         else
