@@ -64,7 +64,7 @@ struct EveryTool : AddonFrame, testing::WithParamInterface<int>
 
     SxLayoutComponent* addPanel (int width, int height)
     {
-        panel.setBounds (30, 460, width, height);
+        panel.setBounds (200, 50, width, height);
         view->addAndMakeVisible (panel);
         return &panel;
     }

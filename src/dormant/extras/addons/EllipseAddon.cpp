@@ -28,6 +28,13 @@ void rescaleAll (std::vector<SxEllipseShape>& ellipses, const SxPoint& newSize, 
     }
 }
 
+/** The middle of a wide picture, since the tool strip's buttons are square. */
+Image squarePicture (const String& name)
+{
+    const Image wide = getInterfaceImage (name);
+    return wide.getClippedImage (wide.getBounds().withSizeKeepingCentre (wide.getHeight(), wide.getHeight()));
+}
+
 String keyFor (const char* name, int index) { return index == 0 ? String (name) : name + String (index); }
 
 void drawFalloff (SxImageAlphaByte& mask, SxEllipseShape ellipse, bool inverted)
@@ -190,9 +197,8 @@ void EllipseAddon::attach (Layer* layer)
     if (! hasTool())
         return;
 
-    ellipseTool =
-        new SxEllipseTool ("ellipseTool", getInterfaceImage ("tool_ellipse"), getInterfaceImage ("tool_ellipse_hover"),
-                           getInterfaceImage ("tool_ellipse_active"));
+    ellipseTool = new SxEllipseTool ("ellipseTool", squarePicture ("tool_ellipse"),
+                                     squarePicture ("tool_ellipse_hover"), squarePicture ("tool_ellipse_active"));
     ellipseTool->ellipseCallback = this;
     ellipseTool->setBounds (115, 0, 50, 27);
     ellipseTool->setTooltip ("Show or hide the detail tool ellipse. Move and resize the ellipse to an area where fine "

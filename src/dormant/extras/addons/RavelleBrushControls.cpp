@@ -183,11 +183,11 @@ void RavelleBrushPointListAddon::buildEffectUI (SxLayoutComponent* panel)
     uiBuilt = false;
 
     toolTabs = new SxTabController (&selectedTool, "toolEffectTabController");
-    setRelativeBounds (*toolTabs, "0, 0, left + 230, top + 200");
+    toolTabs->setSize (230, 200);
     auto& pages = toolTabs->pages;
 
     while (pages.size() < getTools().size())
-        pages.emplace_back (new SxLayoutComponent (true, true))->resetContent (0, 0);
+        pages.emplace_back (new SxLayoutComponent (true, false))->resetContent (0, 0);
 
     if (! frameHasToolTab())
     {
@@ -201,8 +201,12 @@ void RavelleBrushPointListAddon::buildEffectUI (SxLayoutComponent* panel)
     if (paintStyle() == SxStroke::paintStyle)
         addColourRow (*pages[paintTool]);
 
+    // The panel scrolls, not the pages.
     for (auto* page : pages)
+    {
         page->layoutControls();
+        toolTabs->setSize (toolTabs->getWidth(), jmax (toolTabs->getHeight(), page->inner->getHeight()));
+    }
 
     panel->addControl (toolTabs, false);
     toolTabs->updateComponent();

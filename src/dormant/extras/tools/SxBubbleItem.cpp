@@ -220,6 +220,7 @@ void SxBubbleItem::populateEditPanel (SxComponent* inner)
     if (bubbleLookAndFeel == nullptr)
         bubbleLookAndFeel = std::make_unique<SxBubbleLookAndFeel>();
 
+    setRelativeBounds (*inner, "10, 27, parent.width - 10, parent.height - 27"); // within the panel's frame
     addTextEditor (*inner);
     addPicture (*inner, {}, "ui_butn-bar", "0, 194, left + 320, top + 44");
 
