@@ -70,7 +70,7 @@ struct Job
     void paintHatching (int pattern)
     {
         SxBrush brush (3);
-        hatch (pattern, 900, 22, brush);
+        hatch (pattern, 1400, 22, brush);
         blank().paintBrushStrokes (strokes, brush, true);
     }
 
@@ -185,7 +185,7 @@ const Effect effects[] = {
     { "cast shadow", [] (Job& j) { SxShading().renderCastShadowsFromAlpha (j.cutOut(), j.dome (20), nullptr, 1, 1);
                                    j.out.flattenOntoColour (sky); } },
     { "shadow behind", [] (Job& j) { j.cutOut().drawShadowBehind ({ 200, 0, 0, 0 }, 8, 10, 12); j.out.flattenOntoColour (sky); } },
-    { "mask shadow", [] (Job& j) { j.out.drawMaskShadow (*j.disc(), { 160, 0, 0, 60 }, 6, 9, 2, j.rect); }, limited },
+    { "drop shadow", [] (Job& j) { j.out.drawMaskShadow (*j.disc(), { 160, 0, 0, 60 }, 6, 9, 2, j.rect); }, limited },
     { "6 colours", [] (Job& j) { extractPalette (j.out, 6, false, nullptr); } },
     { "6 colours, dithered", [] (Job& j) { extractPalette (j.out, 6, true, nullptr); } },
     { "4 levels, dithered", [] (Job& j) { posteriseLevels (j.out, 4, true); } },

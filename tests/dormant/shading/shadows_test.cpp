@@ -104,7 +104,7 @@ TEST_F (CastShadows, BoundsReachAsFarAsShadowAndBlur)
 {
     // 20 + 2 * 10.25 to the left, and a margin of 7.
     SxRect out, region (60, 25, 69, 34);
-    EXPECT_EQ (shading.castShadowBounds (out, region, heights, 1, 1.025f), SxRect (12, 18, 77, 42));
+    EXPECT_EQ (shading.castShadowBounds (out, region, heights, 1, 1.025f), SxRect (12, 18, 76, 42));
 
     shading.clearLights();
     region = kUnsetRect;

@@ -111,7 +111,8 @@ struct ShadowCaster
 int finenessFor (const SxShading& shading, float scale)
 {
     constexpr float blurThatHidesSteps = 7;
-    const auto isSharp = [scale] (auto& light) { return blurExtentOf (*light, scale) <= blurThatHidesSteps; };
+    const auto isSharp = [scale] (const std::unique_ptr<SxLight>& light)
+    { return blurExtentOf (*light, scale) <= blurThatHidesSteps; };
     return std::any_of (shading.lights.begin(), shading.lights.end(), isSharp) ? (scale > 2 ? 2 : 3) : 1;
 }
 
