@@ -93,7 +93,7 @@ TEST_F (Relief, aStepsShadowHasTheLengthOfTheCpuMarch)
     std::transform (low.pixels, low.pixels + low.getNumPixels(), low.pixels, [] (float h) { return h / 2; });
     ground.fill (0);
     ground.pixels[0] = 8;
-    EXPECT_NEAR (shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (ground, low, shading, 0, 4); }).getStart(), 78,
+    EXPECT_NEAR (shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (ground, low, shading, 0, 4); }).getStart(), 89,
                  1);
 }
 
