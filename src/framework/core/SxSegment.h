@@ -16,6 +16,9 @@ public:
         , mPt2 (second)
     {
     }
+    SxSegment (const SxSegment&) = default;
+    SxSegment& operator= (const SxSegment&) = default;
+    virtual ~SxSegment() = default;
 
     /** Stores and reads the coordinates of both ends; a missing key leaves the segment as it is. */
     virtual void save (SxPropertySet& parent, String key) const;
