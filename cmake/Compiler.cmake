@@ -1,5 +1,9 @@
 # Compiler settings shared by every target, and a cache that several working copies can share.
 
+if (NOT CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    message (FATAL_ERROR "${CMAKE_BINARY_DIR} was set up for another compiler: delete it and configure again.")
+endif()
+
 find_program (CCACHE ccache)
 
 if (CCACHE)
@@ -10,7 +14,6 @@ if (CCACHE)
          ${CCACHE})
     set (CMAKE_C_COMPILER_LAUNCHER ${launcher})
     set (CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
-    add_compile_options ($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 endif()
 
 set (KELVANE_TEST_SECONDS 600)
@@ -20,14 +23,11 @@ if (KELVANE_SANITIZE)
     add_compile_options (-fsanitize=${KELVANE_SANITIZE} -fno-omit-frame-pointer -g1)
     add_link_options (-fsanitize=${KELVANE_SANITIZE})
     set (CMAKE_CXX_FLAGS_RELEASE "-O1 -DNDEBUG")
-
-    # The sanitizers' own code makes the compiler see faults that are not there.
-    set (KELVANE_OWN_CODE_CHECKS -Wno-maybe-uninitialized)
 endif()
 
 # Undefined behaviour is looked for in our own code only.
 if (KELVANE_SANITIZE STREQUAL address)
-    list (APPEND KELVANE_OWN_CODE_CHECKS -fsanitize=undefined,float-cast-overflow -fno-sanitize=vptr -fno-sanitize-recover=all)
+    set (KELVANE_OWN_CODE_CHECKS -fsanitize=undefined,float-cast-overflow -fno-sanitize=vptr,function -fno-sanitize-recover=all)
     add_link_options (-fsanitize=undefined)
 endif()
 

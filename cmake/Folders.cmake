@@ -10,7 +10,8 @@
 
 function (kelvane_warnings target)
     target_compile_options (${target} PRIVATE
-        -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers -Wno-sign-compare)
+        -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers -Wno-sign-compare
+        -Wno-overloaded-virtual -Wno-unused-private-field -Wno-unused-lambda-capture)
 endfunction()
 
 # What all our own code is compiled with.
@@ -19,10 +20,7 @@ function (kelvane_own_code target)
     target_link_libraries (${target} PUBLIC toolkit)
     target_compile_options (${target} PRIVATE ${KELVANE_OWN_CODE_CHECKS})
     kelvane_warnings (${target})
-
-    if (NOT target MATCHES "^pch")
-        target_precompile_headers (${target} REUSE_FROM pch)
-    endif()
+    target_compile_options (${target} PRIVATE "SHELL:-include-pch ${KELVANE_TOOLKIT_HEADER}")
 endfunction()
 
 # The same for code that only tests run. Little optimised, it compiles in half the time.
@@ -31,10 +29,7 @@ function (kelvane_test_code target)
     target_link_libraries (${target} PUBLIC toolkit GTest::gtest)
     target_compile_options (${target} PRIVATE -O1 ${KELVANE_OWN_CODE_CHECKS})
     kelvane_warnings (${target})
-
-    if (NOT target MATCHES "^pch")
-        target_precompile_headers (${target} REUSE_FROM pch_tests)
-    endif()
+    target_compile_options (${target} PRIVATE "SHELL:-include-pch ${KELVANE_TEST_HEADER}")
 endfunction()
 
 function (kelvane_library name)
@@ -80,9 +75,3 @@ function (kelvane_add_folders)
         endforeach()
     endforeach()
 endfunction()
-
-# The toolkit's headers, compiled once for all folders.
-file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/pch.cpp CONTENT "")
-add_library (pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
-kelvane_own_code (pch)
-target_precompile_headers (pch PRIVATE ${CMAKE_SOURCE_DIR}/src/framework/core/toolkit.h)

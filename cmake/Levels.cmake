@@ -47,7 +47,6 @@ function (kelvane_check_uses folder)
             continue() # an outside library
         elseif (usedLevel GREATER_EQUAL level)
             message (FATAL_ERROR "${folder} may not use ${used}: a folder uses only lower ones of its wing")
-        elseif (folder STREQUAL export) # until it reads records
         elseif (NOT usedWing STREQUAL wing AND NOT used IN_LIST KELVANE_${wing}_MAY_USE)
             message (FATAL_ERROR "${folder} may not use ${used}: ${KELVANE_${wing}_RULE}")
         endif()

@@ -54,14 +54,24 @@ target_link_libraries (toolkit
             juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra
     PUBLIC  PNG::PNG JPEG::JPEG ZLIB::ZLIB Freetype::Freetype Threads::Threads ${CMAKE_DL_LIBS})
 
-target_compile_definitions (toolkit
-    PUBLIC  JUCE_WEB_BROWSER=0 JUCE_MODAL_LOOPS_PERMITTED=1
-            JUCE_USE_CURL=1 JUCE_LOAD_CURL_SYMBOLS_LAZILY=1
-            JUCE_DISPLAY_SPLASH_SCREEN=0 JUCE_REPORT_APP_USAGE=0
-            JUCE_INCLUDE_PNGLIB_CODE=0 JUCE_INCLUDE_JPEGLIB_CODE=0 JUCE_INCLUDE_ZLIB_CODE=0
-            JUCE_STANDALONE_APPLICATION=1 JUCE_GLOBAL_MODULE_SETTINGS_INCLUDED=1
-            $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>
-    INTERFACE $<TARGET_PROPERTY:toolkit,COMPILE_DEFINITIONS>)
+set (KELVANE_TOOLKIT_DEFINITIONS
+    JUCE_WEB_BROWSER=0 JUCE_MODAL_LOOPS_PERMITTED=1
+    JUCE_USE_CURL=1 JUCE_LOAD_CURL_SYMBOLS_LAZILY=1
+    JUCE_DISPLAY_SPLASH_SCREEN=0 JUCE_REPORT_APP_USAGE=0
+    JUCE_INCLUDE_PNGLIB_CODE=0 JUCE_INCLUDE_JPEGLIB_CODE=0 JUCE_INCLUDE_ZLIB_CODE=0
+    JUCE_STANDALONE_APPLICATION=1 JUCE_GLOBAL_MODULE_SETTINGS_INCLUDED=1 LINUX=1)
+
+foreach (module core events data_structures graphics gui_basics gui_extra)
+    list (APPEND KELVANE_TOOLKIT_DEFINITIONS JUCE_MODULE_AVAILABLE_juce_${module}=1)
+endforeach()
+
+if (CMAKE_BUILD_TYPE STREQUAL Debug)
+    list (APPEND KELVANE_TOOLKIT_DEFINITIONS DEBUG=1)
+else()
+    list (APPEND KELVANE_TOOLKIT_DEFINITIONS NDEBUG=1)
+endif()
+
+target_compile_definitions (toolkit PUBLIC ${KELVANE_TOOLKIT_DEFINITIONS})
 
 # The shim in front of <png.h> keeps damaged pictures from ending the program.
 target_include_directories (toolkit BEFORE PRIVATE ${CMAKE_SOURCE_DIR}/cmake/shim)

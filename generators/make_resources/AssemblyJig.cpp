@@ -20,15 +20,19 @@ static float turn (const std::array<Corner, 4>& c, const Corner& normal)
 // surface is closed and neighbouring triangles share their corners.
 MemoryBlock makeAssemblyJig()
 {
-    const std::array<float, 4> across { -30, -3, 0, 120 }; // x and y: outer side, set-back corner, corner, arm end
-    const std::array<float, 3> up { 0, 3, 43.5f };
+    constexpr float half = 75, innerCorner = -45, height = 43.5f, material = 3.1f;
+    constexpr float stepHeight = material + 0.2f; // so that the front slides in although a print is rough
+
+    // x and y: outer side, set-back corner, corner, arm end. The step is at the top, so that nothing overhangs.
+    const std::array<float, 4> across { -half, innerCorner - material, innerCorner, half };
+    const std::array<float, 3> up { 0, height - stepHeight, height };
 
     const auto full = [] (int x, int y, int z)
     {
         if (x < 0 || y < 0 || z < 0 || x > 2 || y > 2 || z > 1)
             return false;
 
-        const int inner = z == 0 ? 1 : 2; // cells from here on lie inside the corner
+        const int inner = z == 1 ? 1 : 2; // cells from here on lie inside the corner
         return x < inner || y < inner;
     };
 

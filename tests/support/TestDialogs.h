@@ -41,6 +41,11 @@ public:
         chosen (save ? withFinalExtension (file, patterns) : file);
     }
 
+    void chooseFolderName (const String& title, const File& start, std::function<void (File)> chosen) override
+    {
+        chooseFile (title, start, {}, true, std::move (chosen));
+    }
+
     bool openAddress (const String& address) override
     {
         shown.add (address);

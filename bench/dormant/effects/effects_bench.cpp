@@ -14,16 +14,20 @@ namespace
 {
 constexpr int width = 4000, height = 3000;
 
-/** A parallel loop inside another one stays on its thread. */
+/** The processor's time, which other programs disturb least. A parallel loop inside another one stays on its thread. */
 template <class Work>
-void onOneThread (Work&& work)
+double secondsOnOneThread (Work&& work)
 {
+    const auto start = std::clock();
+
     parallelFor (2,
                  [&] (int index)
                  {
                      if (index == 0)
                          work();
                  });
+
+    return (double) (std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 template <class Work>
@@ -32,14 +36,14 @@ void add (const std::string& name, Work work)
     const auto run = [work] (benchmark::State& state)
     {
         for (auto _ : state)
-            onOneThread (work);
+            state.SetIterationTime (secondsOnOneThread (work));
     };
 
     benchmark::RegisterBenchmark (name.c_str(), run)
         ->Unit (benchmark::kMillisecond)
         ->Iterations (1)
-        ->Repetitions (3)
-        ->UseRealTime();
+        ->Repetitions (4)
+        ->UseManualTime();
 }
 
 /** First of all, so that the process's peak is the segmentation's. */
@@ -57,9 +61,9 @@ bool timesGrowWithThePixels()
 {
     const auto secondsFor = [] (const CatalogueEntry& entry, const SxImageRgbaBytes& scene)
     {
-        const auto start = std::clock();
-        onOneThread ([&] { entry.run (scene, false, nullptr); });
-        return (double) (std::clock() - start) / CLOCKS_PER_SEC;
+        // Short times are mostly the cost of fresh memory.
+        const auto once = [&] { return secondsOnOneThread ([&] { entry.run (scene, false, nullptr); }); };
+        return jmax (0.005, jmin (once(), once()));
     };
 
     const auto small = makeScene (400, 300), large = makeScene (1200, 900);

@@ -2,24 +2,102 @@
 
 #include "engine/design/KelvaneDocument.h"
 
-class KelvaneEffect;
+#include <optional>
 
-/** The open project as an export reads it: made anew for each call, valid while the layer stack does not change. */
+struct KelvaneDesign;
+struct KelvaneSheetResult;
+
+/** What a sheet is made of. */
+struct KelvaneExportMaterial
+{
+    FillType fill; // over the sheet, in its millimetres
+    Colour colour; // one that stands for it
+    bool grainHorizontal = false;
+};
+
+KelvaneExportMaterial describeMaterial (const KelvaneDesign&);
+
+/** A Design sheet with its last build. Lengths and paths are in the millimetres of its design. */
+struct KelvaneProjectSheet
+{
+    /** Takes what design and build tell, for a sheet that lies at its own size in the page's corner. */
+    static KelvaneProjectSheet fromBuild (const KelvaneDesign&, const KelvaneSheetResult&);
+
+    bool isExported() const { return visible && groupVisible && ! outline.isEmpty(); }
+
+    String name;
+    int number = 0; // in file names and texts: from 1 for the lowest sheet, hidden ones counted
+    bool visible = true, groupVisible = true;
+
+    double widthMM = 1, heightMM = 1;
+    double narrowestBorderMM = 0; // 0 for a whole sheet
+    Path shape;                   // in the place of the rectangle, when not empty
+    Path outline, engraving;
+    KelvaneExportMaterial material;
+
+    AffineTransform toPage;
+    Point<double> sizeOnPageMM;
+};
+
+/** The board at the back; in page millimetres. */
+struct KelvaneProjectBackground
+{
+    String name;
+    KelvaneExportMaterial material;
+    Path cutout; // the shape to which everything is cut; empty for the whole page
+};
+
+/** Filled shapes, and further drawings that lie over them. */
+struct KelvaneExportDrawing
+{
+    struct Shape
+    {
+        Path outline;
+        FillType fill;
+    };
+
+    AffineTransform transform;
+    std::vector<Shape> shapes;
+    std::vector<KelvaneExportDrawing> children;
+};
+
+/** A visible layer as the drawing of the whole document shows it. It is a group or a Design sheet, or else it has a
+    drawing, a picture or a shape. */
+struct KelvaneExportArtwork
+{
+    String id, name;
+    float opacity = 1;
+
+    /** From the unit square, which the content fills, to canvas pixels. Without one the content is in those. */
+    std::optional<AffineTransform> placement;
+
+    bool isGroup = false;
+    std::vector<KelvaneExportArtwork> children;
+    int sheetNumber = 0; // of a Design sheet
+    std::optional<KelvaneExportDrawing> drawing;
+    Image picture;
+    KelvaneExportDrawing::Shape shape;
+};
+
+/** A project as exports and pictures read it. Plain values, taken at one moment: any number of threads may read them
+    while the document goes on changing. */
 struct KelvaneExportProject
 {
-    /** The first Background sheet, or null. */
-    KelvaneEffect* getBackgroundSheet() const;
-
-    /** The shape to which everything is cut, in page millimetres; empty for the whole page. */
-    Path getCutoutOutline() const;
-
     Rectangle<float> getPage() const { return { (float) document.widthMM, (float) document.heightMM }; }
 
-    KelvaneDocument document;
-    Point<int> canvasPixels;            // of the working picture; (0, 0) while no project is open
-    std::vector<KelvaneEffect*> sheets; // of the layer stack, lowest first; groups hold more
+    /** In page millimetres; empty for the whole page. */
+    Path getCutoutOutline() const { return background ? background->cutout : Path(); }
 
-    /** Gives the whole document's picture at full size to a job. True when there was a picture and the job answered true.
-        Without this function an export has no pictures. */
-    std::function<bool (const std::function<bool (const Image&)>& job)> renderFullSize;
+    FillType getBackdropFill() const;
+
+    KelvaneDocument document;
+    Point<int> canvasPixels; // of the working picture; (0, 0) while no project is open
+    String buildFailure;     // what to tell the user when a visible sheet could not be built
+
+    std::optional<KelvaneProjectBackground> background;
+    std::vector<KelvaneProjectSheet> sheets;   // in the order of their numbers, hidden ones and those in groups too
+    std::vector<KelvaneExportArtwork> artwork; // lowest first
 };
+
+/** The sheets that are cut, lowest first. */
+std::vector<const KelvaneProjectSheet*> listExportSheetLayers (const KelvaneExportProject&);

@@ -9,18 +9,18 @@ void visitFields (Options& options, Visitor visit)
 {
     visit ("Box", options.box);
     visit ("LightHole", options.lightHole);
-    visit ("Spacers", options.spacers, 0, 3);
+    visit ("Spacers", options.spacers, noSpacers, leftRightSpacers);
     visit ("Backdrop", options.backdrop);
     visit ("BottomAsBack", options.bottomAsBack);
     visit ("Jig", options.jig);
-    visit ("MaterialPreset", options.materialPreset, 0, 7);
+    visit ("MaterialPreset", options.materialPreset, square300MMPreset, square150MMPreset);
     visit ("MaterialWidthMM", options.materialWidthMM, 20.0, 2000.0);
     visit ("MaterialHeightMM", options.materialHeightMM, 20.0, 2000.0);
     visit ("MaterialMM", options.materialMM, 1.0, 10.0);
     visit ("LightSpaceMM", options.lightSpaceMM, 0.0, 50.0);
-    visit ("Engraving", options.engraving, 0, 2);
-    visit ("Colours", options.colours, 0, 1);
-    visit ("Style", options.style, 0, 7);
+    visit ("Engraving", options.engraving, engraveMarks, skipMarks);
+    visit ("Colours", options.colours, identityColours, materialColours);
+    visit ("Style", options.style, lightboxStyle, imageTransferStyle);
     visit ("BorderMM", options.borderMM, 0.0, 10.0);
     visit ("MirrorCling", options.mirrorCling);
     visit ("KnockOut", options.knockOut);
@@ -31,13 +31,13 @@ void visitFields (Options& options, Visitor visit)
 
 const char* const settingsPrefix = "KelvaneSvg";
 
-struct MaterialPreset
+struct MaterialSize
 {
     const char* name;
     double widthMM, heightMM;
 };
 
-constexpr MaterialPreset materialPresets[] = {
+constexpr MaterialSize materialPresets[] = {
     { "300 x 300 mm square", 300, 300 },
     { "3 x 24 in strip", 76.2, 609.6 },
     { "4 x 24 in strip", 101.6, 609.6 },
@@ -48,9 +48,9 @@ constexpr MaterialPreset materialPresets[] = {
     { "150 x 150 mm square", 150, 150 },
 };
 
-const MaterialPreset& findMaterialPreset (int preset)
+const MaterialSize& findMaterialPreset (int preset)
 {
-    return materialPresets[isPositiveAndBelow (preset, std::size (materialPresets)) ? preset : 0];
+    return materialPresets[isPositiveAndBelow (preset, std::size (materialPresets)) ? preset : square300MMPreset];
 }
 }
 
@@ -59,7 +59,7 @@ KelvaneSvgExportOptions KelvaneSvgExportOptions::load (const PropertySet& settin
     KelvaneSvgExportOptions options;
     visitFields (options, SettingsReader (settings, settingsPrefix));
 
-    if (options.style == 1) // no longer on offer
+    if (options.style == retiredStyle)
         options.style = lightboxStyle;
 
     return options;

@@ -6,6 +6,7 @@
 enum ProjectStyle
 {
     lightboxStyle = 0,
+    retiredStyle = 1, // no longer on offer; read as the lightbox
     edgeLitSignStyle = 2,
     papercutStyle = 3,
     stickerStyle = 4,
@@ -30,7 +31,25 @@ enum SpacerMode
     leftRightSpacers
 };
 
-constexpr int customMaterialPreset = 6;
+/** What the sheets are coloured by in the cut files. */
+enum ExportColourMode
+{
+    identityColours, // one for each sheet, as cutting software expects
+    materialColours
+};
+
+/** The pieces of material that parts can be packed onto. */
+enum MaterialPreset
+{
+    square300MMPreset,
+    strip3x24InchPreset,
+    strip4x24InchPreset,
+    strip4x36InchPreset,
+    sheet6x24InchPreset,
+    sheet12x12InchPreset,
+    customMaterialPreset,
+    square150MMPreset
+};
 
 /** What an export makes. A plain value; `load` keeps it within its bounds. Lengths are millimetres. */
 struct KelvaneSvgExportOptions
@@ -58,7 +77,7 @@ struct KelvaneSvgExportOptions
     bool edgeLitBase = false;
     double edgeLitBaseWoodMM = 3.0; // 2 to 6
     int engraving = engraveMarks;
-    int colours = 0; // 0 one identity colour for each sheet, 1 the materials' colours
+    int colours = identityColours;
     bool box = false;
     bool lightHole = true;
     int spacers = noSpacers;
@@ -67,7 +86,7 @@ struct KelvaneSvgExportOptions
     bool jig = false;
     double materialMM = 3.0;    // thickness, 1 to 10
     double lightSpaceMM = 20.0; // 0 to 50
-    int materialPreset = 0;
+    int materialPreset = square300MMPreset;
     double materialWidthMM = 300.0, materialHeightMM = 300.0; // of the custom preset, 20 to 2000
 };
 

@@ -12,7 +12,6 @@
 #include "engine/export/plan/MaterialLayout.h"
 #include "engine/export/texts/AssemblyInstructions.h"
 #include "framework/core/Resources.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -22,26 +21,22 @@ class LightboxExport
 {
 public:
     LightboxExport (const KelvaneExportProject& openProject, const KelvaneSvgExportOptions& exportOptions,
-                    StagedFolder& folder, const String& projectName)
+                    const KelvaneLightboxPlan& lightboxPlan, StagedFolder& folder, const String& projectName)
         : project (openProject)
         , options (exportOptions)
         , files (folder)
         , name (projectName)
-        , plan (planLightbox (openProject, exportOptions))
+        , plan (lightboxPlan)
     {
     }
 
     void writeSheets()
     {
-        files.writeText ("SVG Files/" + name + ".svg", buildDocumentSvg (project, options));
-        const auto ids = listDesignSheetIds (project);
+        files.writeText ("SVG Files/" + name + ".svg", buildDocumentSvg (project, options, plan));
 
         for (const auto* sheet : listExportSheetLayers (project))
-        {
-            const auto fileName = singleLayerFileName (name, ids.indexOf (sheet->artworkId) + 1, *sheet, options);
-            files.writeText ("SVG Files/Single Layers/" + fileName,
-                             buildDocumentSvg (project, options, sheet->artworkId));
-        }
+            files.writeText ("SVG Files/Single Layers/" + singleLayerFileName (name, *sheet, options),
+                             buildDocumentSvg (project, options, plan, sheet->number));
 
         KelvaneSheetUnits sheets;
         require (buildSheetUnits (project, options, plan, true, sheets));
@@ -66,7 +61,7 @@ public:
 
     void writeInstructions()
     {
-        files.writeText (name + " Assembly Instructions.txt", buildAssemblyInstructions (project, name, options));
+        files.writeText (name + " Assembly Instructions.txt", buildAssemblyInstructions (project, name, options, plan));
     }
 
 private:
@@ -95,14 +90,14 @@ private:
     const KelvaneSvgExportOptions& options;
     StagedFolder& files;
     const String name;
-    const KelvaneLightboxPlan plan;
+    const KelvaneLightboxPlan& plan;
 };
 }
 
 void writeLightboxFiles (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
-                         const String& projectName, StagedFolder& files)
+                         const KelvaneLightboxPlan& plan, const String& projectName, StagedFolder& files)
 {
-    LightboxExport lightbox (project, options, files, projectName);
+    LightboxExport lightbox (project, options, plan, files, projectName);
     lightbox.writeSheets();
     lightbox.writeParts();
     lightbox.writeInstructions();

@@ -9,7 +9,6 @@
 #include "engine/export/parts/EdgeLitParts.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/texts/ProductTexts.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -115,8 +114,8 @@ void writeLayers (const KelvaneExportProject& project, const KelvaneSvgExportOpt
 }
 }
 
-void writeProductFiles (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
-                        const String& projectName, StagedFolder& files)
+void exportProductStyle (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
+                         const String& projectName, StagedFolder& files)
 {
     if (options.style == edgeLitSignStyle)
         writePanels (project, options, projectName, files);

@@ -5,61 +5,28 @@
 #include "engine/export/ProductExport.h"
 #include "engine/export/files/ExportFileNames.h"
 #include "engine/export/files/StagedFolder.h"
-#include "engine/export/parts/CutLine.h"
-#include "engine/export/pictures/PrintPicture.h"
-#include "engine/export/plan/ExportSheets.h"
+#include "engine/export/plan/KelvaneLightboxPlan.h"
 
-namespace
+bool exportProject (const KelvaneExportProject& project, const File& folder, const KelvaneSvgExportOptions& options,
+                    const KelvaneExportPictures& pictures)
 {
-/** The document's picture and what is to be printed; false when there is no picture or it could not be written. */
-bool writePictures (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options, const String& name,
-                    StagedFolder& files)
-{
-    if (project.renderFullSize == nullptr)
-        return true;
-
-    const auto sheets = collectExportSheets (project);
-    const auto page = project.getPage();
-    const auto& piece = sheets.backgroundOuter;
-    const auto cutLine = buildCutLine (sheets, options);
-
-    return project.renderFullSize (
-        [&] (const Image& picture)
-        {
-            try
-            {
-                files.writePicture (name + " Preview.png", picture);
-
-                if (isPrintedStyle (options.style))
-                    files.writePicture (name + " Print.png",
-                                        renderPrintPicture (picture, page, piece, cutLine, options.mirrorsPrint()));
-                else if (options.style == imageTransferStyle)
-                    files.writePicture (name + " Sublimation Print.png",
-                                        renderPrintPicture (picture, page, piece, piece, true));
-                return true;
-            }
-            catch (const std::bad_alloc&) // prints are large
-            {
-                return false;
-            }
-        });
-}
-}
-
-bool exportProject (const KelvaneExportProject& project, const File& folder, const KelvaneSvgExportOptions& options)
-{
-    if (project.canvasPixels.x <= 0 || findFirstSheetBuildFailure (project).isNotEmpty())
+    if (project.canvasPixels.x <= 0 || project.buildFailure.isNotEmpty() || pictures.document.isNull())
         return false;
 
     const auto name = folder.getFileName();
 
     try
     {
+        const auto plan = planLightbox (project, options);
         StagedFolder files (folder);
-        const auto writeCutFiles = options.style == lightboxStyle ? writeLightboxFiles : writeProductFiles;
-        writeCutFiles (project, options, name, files);
 
-        if (! writePictures (project, options, name, files) || ! files.publish (listEarlierOutputs (folder, name)))
+        if (options.style == lightboxStyle)
+            writeLightboxFiles (project, options, plan, name, files);
+        else
+            exportProductStyle (project, options, name, files);
+
+        if (files.hasFailed() || ! writeExportPictures (project, options, plan, pictures, name, files)
+            || ! files.publish (listEarlierOutputs (folder, name)))
             return false;
     }
     catch (const std::exception& failure)

@@ -65,6 +65,29 @@ void focusFileName()
                            });
 }
 
+/** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */
+void proposeFolderName (Component& dialog, const String& name)
+{
+    auto* browser = findBrowser (dialog);
+
+    if (browser == nullptr)
+        return;
+
+    browser->setFileName (name);
+
+    for (auto* child : browser->getChildren())
+        if (auto* field = dynamic_cast<TextEditor*> (child))
+            field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
+            {
+                const auto text = field->getText();
+
+                if (text.containsChar (File::getSeparatorChar()))
+                    followPath();
+                else if (text.isNotEmpty())
+                    dialog.exitModalState (1);
+            };
+}
+
 /** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
     @param mayBeNew  only the folder around has to exist */
 File getReachableStart (const File& start, bool mayBeNew)
@@ -149,6 +172,21 @@ void AppDialogs::chooseFolder (const String& title, const File& start, std::func
     chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
     chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
                           [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+}
+
+void AppDialogs::chooseFolderName (const String& title, const File& proposed, std::function<void (File)> receiver)
+{
+    const auto start = getReachableStart (proposed, true);
+    const auto chosen = later (std::move (receiver));
+    chooser = std::make_unique<FileChooser> (title, start.getParentDirectory(), "*", false);
+    chooser->launchAsync (FileBrowserComponent::saveMode | FileBrowserComponent::canSelectDirectories
+                              | FileBrowserComponent::doNotClearFileNameOnRootChange,
+                          [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+
+    if (auto* dialog = Component::getCurrentlyModalComponent())
+        proposeFolderName (*dialog, start.getFileName());
+
+    focusFileName();
 }
 
 File AppDialogs::withFinalExtension (const File& file, const String& patterns)

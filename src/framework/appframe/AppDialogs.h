@@ -36,6 +36,9 @@ public:
     /** Asks for a folder in the same way. */
     virtual void chooseFolder (const String& title, const File& start, std::function<void (File)> chosen);
 
+    /** Asks for the name and place of a folder to write into. It may be new or not; nothing is asked about that. */
+    virtual void chooseFolderName (const String& title, const File& proposed, std::function<void (File)> chosen);
+
     /** Takes an open chooser off the screen without an answer; it must not outlive the toolkit. */
     void closeChooser() { chooser = nullptr; }
 

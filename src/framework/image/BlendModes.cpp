@@ -3,6 +3,7 @@
 #include "framework/core/Parallel.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/Compositing.h"
+#include "framework/image/VectorCode.h"
 
 #include <cstring>
 
@@ -91,29 +92,33 @@ inline uint32 toChannel (float value, int shift) { return (uint32) (int) value <
 template <class Blend>
 void blendRun (uint32* pixels, const uint32* source, int count)
 {
-    const Blend blend;
-
-    for (int i = 0; i < count; ++i)
-    {
-        const uint32 basePixel = pixels[i], sourcePixel = source[i];
-        const float baseAlpha = channel (basePixel, 0), sourceAlpha = channel (sourcePixel, 0);
-        const float baseWeight = rounded255 ((255.0f - sourceAlpha) * baseAlpha);
-        const float alpha = sourceAlpha + baseWeight;
-        const float inverse = 1.0f / larger (alpha, 1.0f);
-
-        uint32 opaque = 255, mixed = toChannel (alpha, 0);
-
-        for (int shift = 8; shift <= 24; shift += 8)
+    runAsVectorCode (
+        [=]
         {
-            const float b = channel (basePixel, shift), s = channel (sourcePixel, shift);
-            const float colour = over255 ((255.0f - baseAlpha) * s + baseAlpha * blend (b, s));
-            opaque |= toChannel (colour, shift);
-            mixed |= toChannel ((colour * sourceAlpha + b * baseWeight) * inverse, shift);
-        }
+            const Blend blend;
 
-        const uint32 result = sourceAlpha > 254.0f ? opaque : mixed;
-        pixels[i] = sourceAlpha < 1.0f ? basePixel : result;
-    }
+            for (int i = 0; i < count; ++i)
+            {
+                const uint32 basePixel = pixels[i], sourcePixel = source[i];
+                const float baseAlpha = channel (basePixel, 0), sourceAlpha = channel (sourcePixel, 0);
+                const float baseWeight = rounded255 ((255.0f - sourceAlpha) * baseAlpha);
+                const float alpha = sourceAlpha + baseWeight;
+                const float inverse = 1.0f / larger (alpha, 1.0f);
+
+                uint32 opaque = 255, mixed = toChannel (alpha, 0);
+
+                for (int shift = 8; shift <= 24; shift += 8)
+                {
+                    const float b = channel (basePixel, shift), s = channel (sourcePixel, shift);
+                    const float colour = over255 ((255.0f - baseAlpha) * s + baseAlpha * blend (b, s));
+                    opaque |= toChannel (colour, shift);
+                    mixed |= toChannel ((colour * sourceAlpha + b * baseWeight) * inverse, shift);
+                }
+
+                const uint32 result = sourceAlpha > 254.0f ? opaque : mixed;
+                pixels[i] = sourceAlpha < 1.0f ? basePixel : result;
+            }
+        });
 }
 
 /** Copies part of a row, with transparent black for what lies outside. */

@@ -1,6 +1,7 @@
 #include "framework/image/Compositing.h"
 
 #include "framework/image/PixelArea.h"
+#include "framework/image/VectorCode.h"
 
 namespace
 {
@@ -9,20 +10,6 @@ int multiplyBytes (int a, int b)
 {
     const int t = a * b + 128;
     return (t + (t >> 8)) >> 8;
-}
-
-// Pixels as whole words: with byte fields the compiler does not find the way to work on four pixels at once.
-inline uint32 load (const SxRgbaPixel& pixel)
-{
-    uint32 word;
-    std::memcpy (&word, &pixel, sizeof (word));
-    return ByteOrder::swapIfBigEndian (word);
-}
-
-inline void store (SxRgbaPixel& pixel, uint32 word)
-{
-    word = ByteOrder::swapIfBigEndian (word);
-    std::memcpy (static_cast<void*> (&pixel), &word, sizeof (word));
 }
 
 /** The integer rule: a colour laid over a pixel with an alpha of its own. No branches, for the same reason. */
@@ -48,7 +35,7 @@ inline uint32 laidOver (uint32 dest, int alpha, uint32 colour)
 
 inline void layOver (SxRgbaPixel& dest, int alpha, const SxRgbaPixel& colour)
 {
-    store (dest, laidOver (load (dest), alpha, load (colour)));
+    storeWord (dest, laidOver (loadWord (dest), alpha, loadWord (colour)));
 }
 
 /** The rule in double precision, for weights that come out of a mask. */
@@ -72,18 +59,15 @@ PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Ra
                           std::min ({ dest.height, others.height... }));
 }
 
-// Twice as fast where the processor has the wider registers.
-#if JUCE_INTEL
-    #define KELVANE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
-#else
-    #define KELVANE_ALSO_FOR_AVX2
-#endif
-
 template <class Lay, class... Others>
-KELVANE_ALSO_FOR_AVX2 void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
+void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
 {
-    for (int i = 0; i < count; ++i)
-        lay (dest[i], others[i]...);
+    runAsVectorCode (
+        [=]
+        {
+            for (int i = 0; i < count; ++i)
+                lay (dest[i], others[i]...);
+        });
 }
 
 /** Calls lay (dest pixel, pixels of the other rasters at the same place ...). */
@@ -110,8 +94,8 @@ void compositeOver (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, cons
         dest, rect,
         [] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
         {
-            const auto colour = load (over);
-            store (pixel, laidOver (load (pixel), (int) (colour & 255), colour));
+            const auto colour = loadWord (over);
+            storeWord (pixel, laidOver (loadWord (pixel), (int) (colour & 255), colour));
         },
         source);
 }
@@ -149,8 +133,8 @@ void compositeOverWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& s
         dest, rect,
         [share = (int) (uint8) (int) (opacity * 255.0f)] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
         {
-            const auto colour = load (over);
-            store (pixel, laidOver (load (pixel), multiplyBytes ((int) (colour & 255), share), colour));
+            const auto colour = loadWord (over);
+            storeWord (pixel, laidOver (loadWord (pixel), multiplyBytes ((int) (colour & 255), share), colour));
         },
         source);
 }

@@ -274,8 +274,8 @@ void PresetManager::slide (bool opens)
 void PresetManager::finishSlide (bool isOpen)
 {
     auto* target = getDockComponent();
+    animator.cancelAnimation (target, true); // on the way the height is rounded
     const String height (target->getHeight());
-    animator.cancelAnimation (target, true);
     setRelativeBounds (*target,
                        "0, parent.height" + (isOpen ? " - " + height : "") + ", left + parent.width, top + " + height);
 

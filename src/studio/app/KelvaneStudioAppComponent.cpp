@@ -12,6 +12,7 @@
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
+#include "studio/exportdialog/KelvaneBoxPictureDialog.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
 #include "studio/sheets/KelvaneEffect.h"
@@ -194,7 +195,7 @@ void KelvaneStudioAppComponent::getCommandInfo (CommandID id, ApplicationCommand
         if (command.id == id)
         {
             info.setInfo (command.name, command.description, "General", 0);
-            info.setActive (id == exportProjectCommand && originalImage != nullptr && areMainControlsEnabled());
+            info.setActive (originalImage != nullptr && areMainControlsEnabled());
         }
 }
 
@@ -217,6 +218,12 @@ bool KelvaneStudioAppComponent::perform (const InvocationInfo& info)
     if (info.commandID == exportProjectCommand)
     {
         startExport();
+        return true;
+    }
+
+    if (info.commandID == saveBoxPictureCommand || info.commandID == savePapercutPictureCommand)
+    {
+        startBoxPicture (info.commandID == savePapercutPictureCommand);
         return true;
     }
 

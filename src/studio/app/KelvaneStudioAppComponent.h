@@ -10,6 +10,7 @@
 #include "framework/tools/SxNewProjectWizardCallback.h"
 #include "studio/sheets/SheetHost.h"
 
+class KelvaneBoxPictureDialog;
 class KelvaneCanvasDialog;
 class KelvaneDesignEditor;
 class KelvaneTextSheetEditor;
@@ -20,8 +21,10 @@ class KelvanePlacementTool;
 class KelvaneProjectWizard;
 class KelvaneSvgExportDialog;
 class KelvaneVectorizeWizard;
+class OptionsDialog;
 class SxThreeImageButton;
 enum class SceneOperation;
+struct KelvaneBoxPictureOptions;
 struct KelvaneExportProject;
 struct KelvaneSvgExportOptions;
 struct KelvaneTraceResult;
@@ -228,8 +231,19 @@ public:
     /** Opens the export dialog, unless a sheet could not be built. */
     void startExport();
 
-    /** The open document as exports read it, valid until the layer stack changes. */
+    /** The same for the dialog that saves a picture of the lit box, or of the papercut in its frame. */
+    void startBoxPicture (bool papercut);
+
+    /** The open document as it is now, for exports and pictures. */
     KelvaneExportProject getExportProject();
+
+    /** Pixels along the longer side of photo-like pictures. */
+    struct PictureSizes
+    {
+        int preview = 840, exported = 2400, saved = 3600;
+    };
+
+    PictureSizes pictureSizes;
 
 private:
     /** Lowest sheet first; all are built in one job behind a spinner. */
@@ -264,10 +278,22 @@ private:
     Image getPictureBelow (const KelvaneEffect&) const;
     void cutToBoard (KelvaneEffect&);
 
+    /** False, after telling the user why where there is a reason, when the sheets cannot leave the program. */
+    bool prepareSheetsForExport();
+    void showOptionsDialog (OptionsDialog&);
+    void closeOptionsDialog (OptionsDialog&);
+
     void openExportDialog (const KelvaneSvgExportOptions&);
-    void closeExportDialog();
     void chooseExportFolder (const KelvaneSvgExportOptions&);
-    void writeExportFolder (const File& chosen, const KelvaneSvgExportOptions&);
+    void confirmExportFolder (const File& chosen, const KelvaneSvgExportOptions&);
+    void writeExportFolder (const File& folder, const KelvaneSvgExportOptions&);
+
+    /** The function is called when the dialog has closed, with the options if they were accepted and stored. */
+    void openBoxPictureDialog (const KelvaneSvgExportOptions&, bool papercut,
+                               std::function<void (const KelvaneBoxPictureOptions*)> closed);
+    void openBoxPictureFromExport (const KelvaneSvgExportOptions&);
+    void chooseBoxPictureFile (const KelvaneBoxPictureOptions&, bool papercut);
+    void writeBoxPicture (const File& chosen, const KelvaneBoxPictureOptions&, bool papercut);
 
     void drawPreview();
     void toggleGridAndRulers();
@@ -309,8 +335,9 @@ private:
     String editedSheetId;                                            // empty while the editor works on a new sheet
     std::unique_ptr<KelvaneTextSheetEditor> textSheetEditor;
     String textSheetId;
-    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard; // kept once it was opened
-    String vectorizedSheetId;                                // empty while it works for a new sheet
-    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;    // the last one that was opened
-    KelvanePlacementTool* placementTool = nullptr;           // one of the tools
+    std::unique_ptr<KelvaneVectorizeWizard> vectorizeWizard;   // kept once it was opened
+    String vectorizedSheetId;                                  // empty while it works for a new sheet
+    std::unique_ptr<KelvaneSvgExportDialog> exportDialog;      // the last one that was opened
+    std::unique_ptr<KelvaneBoxPictureDialog> boxPictureDialog; // the same
+    KelvanePlacementTool* placementTool = nullptr;             // one of the tools
 };

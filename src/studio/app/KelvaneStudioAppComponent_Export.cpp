@@ -4,20 +4,29 @@
 #include "framework/services/SxProShareController.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/Resources.h"
+#include "studio/app/ExportRecords.h"
 #include "studio/app/KelvaneStudioAppComponent.h"
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 // Exporting the project as a folder of cut files.
 
 namespace
 {
-constexpr int exportProjectEntry = 210; // in the save call-out
+/** In the save call-out. */
+enum SaveEntry
+{
+    exportProjectEntry = 210,
+    digitalBoxEntry,
+    papercutLightboxEntry
+};
 }
 
 void KelvaneStudioAppComponent::addProductSaveEntries (SxProShareController& list)
 {
-    list.addShareTarget ("Export Project", getInterfaceImage ("share_save"), exportProjectEntry);
+    const auto icon = getInterfaceImage ("share_save");
+    list.addShareTarget ("Export Project", icon, exportProjectEntry);
+    list.addShareTarget ("Save As Digital Box", icon, digitalBoxEntry);
+    list.addShareTarget ("Save As Papercut Lightbox", icon, papercutLightboxEntry);
 }
 
 void KelvaneStudioAppComponent::shareToApp (int entry)
@@ -26,82 +35,112 @@ void KelvaneStudioAppComponent::shareToApp (int entry)
 
     if (entry == exportProjectEntry)
         startExport();
+    else if (entry == digitalBoxEntry || entry == papercutLightboxEntry)
+        startBoxPicture (entry == papercutLightboxEntry);
 }
 
 KelvaneExportProject KelvaneStudioAppComponent::getExportProject()
 {
-    KelvaneExportProject project;
-    project.document = document;
-    project.sheets = getSheets();
+    const auto canvasPixels =
+        workingImage != nullptr ? Point (workingImage->width, workingImage->height) : Point<int>();
+    return collectExportProject (getSheets(), document, canvasPixels);
+}
 
-    if (workingImage != nullptr)
-        project.canvasPixels = { workingImage->width, workingImage->height };
+bool KelvaneStudioAppComponent::prepareSheetsForExport()
+{
+    if (originalImage == nullptr)
+        return false;
 
-    return project;
+    commitPendingSheetEdits();
+    const auto failure = findFirstSheetBuildFailure (getSheets());
+
+    if (failure.isNotEmpty())
+        AppDialogs::warn ("Text Sheet", failure);
+
+    return failure.isEmpty();
+}
+
+void KelvaneStudioAppComponent::showOptionsDialog (OptionsDialog& dialog)
+{
+    addAndMakeVisible (dialog);
+    dialog.centreOverParent();
+    beginModalPanel (&dialog);
+    dialog.grabKeyboardFocus();
+}
+
+void KelvaneStudioAppComponent::closeOptionsDialog (OptionsDialog& dialog)
+{
+    endModalPanel (&dialog);
+    dialog.setVisible (false);
 }
 
 void KelvaneStudioAppComponent::startExport()
 {
-    if (originalImage == nullptr || (exportDialog != nullptr && exportDialog->isVisible()))
-        return;
-
-    commitPendingSheetEdits();
-
-    if (const auto failure = findFirstSheetBuildFailure (getExportProject()); failure.isNotEmpty())
-        return AppDialogs::warn ("Text Sheet", failure);
-
-    openExportDialog (KelvaneSvgExportOptions::load (*getUserSettings()));
+    if ((exportDialog == nullptr || ! exportDialog->isVisible()) && prepareSheetsForExport())
+        openExportDialog (KelvaneSvgExportOptions::load (*getUserSettings()));
 }
 
 void KelvaneStudioAppComponent::openExportDialog (const KelvaneSvgExportOptions& options)
 {
+    const auto project = std::make_shared<const KelvaneExportProject> (getExportProject());
     exportDialog = std::make_unique<KelvaneSvgExportDialog> (
-        options, document, collectExportSheets (getExportProject()),
-        [this] (const KelvaneSvgExportOptions& changed) { return planLightbox (getExportProject(), changed); },
+        options, document, collectExportSheets (*project),
+        [project] (const KelvaneSvgExportOptions& changed) { return planLightbox (*project, changed); },
         [this] (const KelvaneSvgExportOptions& chosen) { chooseExportFolder (chosen); },
-        [this] { closeExportDialog(); });
-    addAndMakeVisible (*exportDialog);
-    exportDialog->centreOverParent();
-    beginModalPanel (exportDialog.get());
-    exportDialog->grabKeyboardFocus();
-}
-
-void KelvaneStudioAppComponent::closeExportDialog()
-{
-    endModalPanel (exportDialog.get());
-    exportDialog->setVisible (false);
+        [this] { closeOptionsDialog (*exportDialog); });
+    exportDialog->onPictureOptions = [this] (const auto& chosen) { openBoxPictureFromExport (chosen); };
+    exportDialog->layoutForStyle();
+    showOptionsDialog (*exportDialog);
 }
 
 void KelvaneStudioAppComponent::chooseExportFolder (const KelvaneSvgExportOptions& options)
 {
-    closeExportDialog();
+    closeOptionsDialog (*exportDialog);
     options.save (*getUserSettings());
 
-    AppDialogs::get().chooseFile ("Export Project Folder", getDefaultSaveFile ("Kelvane"), "*", true,
-                                  [self = SafePointer<KelvaneStudioAppComponent> (this), options] (const File& chosen)
-                                  {
-                                      if (self != nullptr && chosen != File())
-                                          self->writeExportFolder (chosen, options);
-                                  });
+    AppDialogs::get().chooseFolderName (
+        "Export Project Folder", getDefaultSaveFile ("Kelvane"),
+        [self = SafePointer<KelvaneStudioAppComponent> (this), options] (const File& chosen)
+        {
+            if (self != nullptr && chosen != File())
+                self->confirmExportFolder (chosen, options);
+        });
 }
 
-void KelvaneStudioAppComponent::writeExportFolder (const File& chosen, const KelvaneSvgExportOptions& options)
+void KelvaneStudioAppComponent::confirmExportFolder (const File& chosen, const KelvaneSvgExportOptions& options)
+{
+    const auto folder = chosen.hasFileExtension ("svg") ? chosen.withFileExtension ("") : chosen;
+
+    if (! folder.isDirectory() || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+        return writeExportFolder (folder, options);
+
+    AppDialogs::get().ask ("Replace Export?",
+                           "There is already a folder named \"" + folder.getFileName()
+                               + "\". Would you like to export into it and replace the files of an earlier export?",
+                           false,
+                           [self = SafePointer<KelvaneStudioAppComponent> (this), folder, options] (int answer)
+                           {
+                               if (self != nullptr && answer == 1)
+                                   self->writeExportFolder (folder, options);
+                           });
+}
+
+void KelvaneStudioAppComponent::writeExportFolder (const File& folder, const KelvaneSvgExportOptions& options)
 {
     commitPendingSheetEdits();
-    const auto folder = chosen.hasFileExtension ("svg") ? chosen.withFileExtension ("") : chosen;
-    Image picture;
+
+    KelvaneExportPictures pictures;
+    pictures.digitalBox = KelvaneBoxPictureOptions::loadDigitalBox (*getUserSettings());
+    pictures.papercut = KelvaneBoxPictureOptions::loadPapercutBox (*getUserSettings());
+    pictures.size = pictureSizes.exported;
 
     if (const auto rendered = renderHighResolution (false))
-        rendered->toJuceImage (picture);
+        rendered->toJuceImage (pictures.document);
 
-    // The export reads the sheets on its own thread: nothing may be left to draw.
-    updatePreviewNow();
-    auto project = getExportProject();
-    project.renderFullSize = [&] (const auto& job) { return picture.isValid() && job (picture); };
-
+    const auto project = getExportProject();
     bool isWritten = false;
     KelvaneActivity::run (
-        "Exporting...", [&] { isWritten = exportProject (project, folder, options); }, *documentView);
+        "Exporting...", [&] { isWritten = exportProject (project, folder, options, pictures); }, *documentView);
 
     if (! isWritten)
         return AppDialogs::warn ("Export Project",

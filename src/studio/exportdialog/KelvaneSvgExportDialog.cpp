@@ -2,43 +2,28 @@
 
 #include "engine/export/texts/ProductTexts.h"
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
-#include "framework/widgets/tabs/SegmentController.h"
 #include "studio/exportdialog/LightboxSummary.h"
 
 // What the dialog holds, how it is laid out, and what the user does in it. Its layer list is in a file of its own.
 
 namespace
 {
-constexpr int dialogWidth = 776, shadowWidth = 30, footerBand = 54;
+constexpr int dialogWidth = 776;
 constexpr int left = 54, optionsTop = 128, optionsWidth = 392;
 constexpr int right = 466, rightWidth = 256;
 constexpr int indent = 24;
 
-constexpr int materialPresets[] = { 0, 7, 1, 2, 3, 4, 5, 6 };
-
-void setUsable (Component& control, bool isUsable)
-{
-    control.setEnabled (isUsable);
-    control.setAlpha (isUsable ? 1.0f : 0.45f);
-}
-
-void setUpLabel (Label& label, const char* name, const char* text, Justification justification)
-{
-    label.setName (name);
-    label.setText (text, dontSendNotification);
-    label.setFont (Font (12.0f));
-    label.setColour (Label::textColourId, Colours::white);
-    label.setJustificationType (justification);
-    label.setMinimumHorizontalScale (1.0f);
-    label.setInterceptsMouseClicks (false, false);
-}
+constexpr int materialPresets[] = {
+    square300MMPreset,   square150MMPreset,   strip3x24InchPreset,  strip4x24InchPreset,
+    strip4x36InchPreset, sheet6x24InchPreset, sheet12x12InchPreset, customMaterialPreset
+};
 }
 
 KelvaneSvgExportDialog::KelvaneSvgExportDialog (const KelvaneSvgExportOptions& storedOptions,
                                                 const KelvaneDocument& projectDocument,
                                                 const KelvaneExportSheets& exportSheets, Plan planToCall,
                                                 Receiver exportToCall, std::function<void()> closeToCall)
-    : SxRoundedComponent ("Kelvane Export Project", 4.5f, false, false, true, true)
+    : OptionsDialog ("Kelvane Export Project")
     , options (storedOptions)
     , document (projectDocument)
     , sheets (exportSheets)
@@ -46,9 +31,6 @@ KelvaneSvgExportDialog::KelvaneSvgExportDialog (const KelvaneSvgExportOptions& s
     , onExport (std::move (exportToCall))
     , onClose (std::move (closeToCall))
 {
-    footerHeight = footerBand;
-    setWantsKeyboardFocus (true);
-
     optionsView.setViewedComponent (&optionsPanel, false);
     optionsView.setScrollBarsShown (true, false);
     optionsView.setScrollBarThickness (12);
@@ -139,23 +121,13 @@ void KelvaneSvgExportDialog::addStyles()
     styleBox.setBounds (left + 122, 90, 270, 28);
     addAndMakeVisible (styleBox);
 
-    auto& segments = engraving;
-    segments.addSegments ("Engrave", 1);
-    segments.addSegmentTooltip ("Engrave the gray areas onto each sheet. Sheet files with marks end \"- Engraving\".");
-    segments.addSegments ("Cut", 1);
-    segments.addSegmentTooltip (
-        "Cut the engraved areas out as openings, so a sheet or color behind them shows through.");
-    segments.addSegments ("Skip", 1);
-    segments.addSegmentTooltip ("Leave the engraving out: sheets are cut only.");
-    segments.changeListener = this;
-    segments.setSize (optionsWidth, 28);
-    segments.rebuildSegments();
-    segments.updateComponent();
-
-    for (auto* button : segments.segmentController->buttons)
-        button->addKeyListener (this);
-
-    optionsPanel.addChildComponent (segments);
+    setUpSegments (
+        engraving, optionsWidth,
+        { { "Engrave", "Engrave the gray areas onto each sheet. Sheet files with marks end \"- Engraving\"." },
+          { "Cut", "Cut the engraved areas out as openings, so a sheet or color behind them shows through." },
+          { "Skip", "Leave the engraving out: sheets are cut only." } });
+    engraving.changeListener = this;
+    optionsPanel.addChildComponent (engraving);
 }
 
 void KelvaneSvgExportDialog::addList (SxComboBox& list, Label& label, const char* tooltip, int selectedId,
@@ -185,8 +157,8 @@ void KelvaneSvgExportDialog::addLists()
             layoutForStyle();
         });
 
-    coloursBox.addItem ("Sheet identities", 1);
-    coloursBox.addItem ("Sheet material colors", 2);
+    coloursBox.addItem ("Sheet identities", identityColours + 1);
+    coloursBox.addItem ("Sheet material colors", materialColours + 1);
     addList (coloursBox, coloursLabel,
              "Sheet identities: black, blue, red and so on, one per sheet, as cutting software expects. Sheet material "
              "colors: each sheet's Color or wood tone from the preview, nudged apart where two sheets would match. "
@@ -212,12 +184,8 @@ void KelvaneSvgExportDialog::addLists()
 void KelvaneSvgExportDialog::addSlider (KelvaneDimensionSlider& row, double& option, Range<double> range, double step,
                                         const char* tooltip)
 {
-    row.setPositioner (nullptr);
+    setUpSlider (row, range, step, " mm", option, tooltip);
     auto* slider = row.slider;
-    slider->setRange (range, step);
-    slider->setTextValueSuffix (" mm");
-    slider->setValue (option, dontSendNotification);
-    slider->setTooltip (tooltip);
     slider->setScrollWheelEnabled (false); // the wheel scrolls the options
     slider->onValueChange = [this, slider, &option]
     {
@@ -320,28 +288,6 @@ void KelvaneSvgExportDialog::controlChanged (Component* control)
     layoutForStyle();
 }
 
-bool KelvaneSvgExportDialog::keyPressed (const KeyPress& key)
-{
-    const auto modifiers = key.getModifiers();
-
-    if (modifiers.isShiftDown() || modifiers.isCtrlDown() || modifiers.isAltDown())
-        return false;
-
-    if (key.isKeyCode (KeyPress::escapeKey))
-        onClose();
-    else if (key.isKeyCode (KeyPress::returnKey))
-        onExport (options);
-    else
-        return false;
-
-    return true;
-}
-
-bool KelvaneSvgExportDialog::keyPressed (const KeyPress& key, Component*)
-{
-    return key.isKeyCode (KeyPress::returnKey) && keyPressed (key);
-}
-
 // Layout
 
 void KelvaneSvgExportDialog::layoutForStyle()
@@ -351,6 +297,7 @@ void KelvaneSvgExportDialog::layoutForStyle()
                                                     : describeProductStyle (document, sheets, options, plan.sheetCount),
                      dontSendNotification);
     showPossibleChoices();
+    describePictureButton();
     placeOptions();
     updateLayerList();
     fitIntoParent();
@@ -463,13 +410,16 @@ void KelvaneSvgExportDialog::placeOptions()
             child->setVisible (false);
 }
 
-int KelvaneSvgExportDialog::measureSummary() const
+void KelvaneSvgExportDialog::describePictureButton()
 {
-    AttributedString text;
-    text.append (summary.getText(), summary.getFont());
-    TextLayout layout;
-    layout.createLayout (text, 382.0f);
-    return jmax (62, (int) std::ceil (layout.getHeight()) + 8);
+    const bool isPapercut = options.style == papercutStyle;
+    boxPictureButton.getCaptionLabel()->setText (isPapercut ? "Papercut Lightbox..." : "Digital Box...",
+                                                 dontSendNotification);
+    boxPictureButton.setTooltip (
+        isPapercut ? "A papercut export includes a photo-realistic picture of the layers framed in a shadow box. Set "
+                     "its lights, studio, view, foam depth and frame here, then come back to the export."
+                   : "A box export includes a photo-realistic picture of the finished box. Set its lights, studio, "
+                     "view and woods here, then come back to the export.");
 }
 
 /** The dialog is as high as its content, or as its parent, where the options scroll and the right column gives way. */
@@ -486,7 +436,7 @@ void KelvaneSvgExportDialog::fitIntoParent()
     { return listTop + rows * KelvaneSheetLayerList::rowHeight + previewGap + previewHeight + bottomGap; };
 
     constexpr int summaryGap = 4, summaryBottomGap = 12;
-    const int summaryHeight = measureSummary();
+    const int summaryHeight = jmax (62, measureText (summary, 382.0f) + 8);
     const int belowOptions = summaryGap + summaryHeight + summaryBottomGap;
     int contentBottom = jmax (optionsTop + optionsHeight + belowOptions, rightBottom());
 
@@ -535,12 +485,6 @@ void KelvaneSvgExportDialog::focusOfChildComponentChanged (FocusChangeType cause
     const auto area = optionsPanel.getLocalArea (focused, focused->getLocalBounds());
     const int y = jmax (optionsView.getViewPositionY(), area.getBottom() - optionsView.getViewHeight());
     optionsView.setViewPosition (0, jmin (y, area.getY()));
-}
-
-void KelvaneSvgExportDialog::centreOverParent()
-{
-    if (const auto* parent = getParentComponent())
-        setTopLeftPosition ((parent->getWidth() - getWidth()) / 2, jmax ((parent->getHeight() - getHeight()) / 2, 0));
 }
 
 void KelvaneSvgExportDialog::parentSizeChanged()

@@ -9,17 +9,17 @@
 #include "framework/widgets/buttons/SxThreeImageButton.h"
 #include "framework/widgets/fields/KelvaneDimensionSlider.h"
 #include "framework/widgets/fields/SxComboBox.h"
-#include "framework/widgets/panels/SxRoundedComponent.h"
 #include "framework/widgets/panels/SxScroller.h"
 #include "framework/widgets/tabs/SxLabelSegmentController.h"
 #include "studio/exportdialog/ExportLayerPreview.h"
 #include "studio/exportdialog/KelvaneSheetLayerList.h"
+#include "studio/exportdialog/OptionsDialog.h"
 
 /** Asks what an export is to make. Each change is planned at once, so that the dialog shows only what applies to the
     project style, tells in plain words what will be cut, and pictures the layers. It writes nothing itself.
 
     In a low window the options scroll, and the list and the picture become smaller. */
-class KelvaneSvgExportDialog : public SxRoundedComponent, private SxControlChangedCallback, private KeyListener
+class KelvaneSvgExportDialog : public OptionsDialog, private SxControlChangedCallback
 {
 public:
     using Plan = std::function<KelvaneLightboxPlan (const KelvaneSvgExportOptions&)>;
@@ -32,9 +32,6 @@ public:
     /** Plans, and shows what applies to the options. */
     void layoutForStyle();
 
-    void centreOverParent();
-
-    bool keyPressed (const KeyPress&) override;
     void parentSizeChanged() override;
     void parentHierarchyChanged() override;
     void focusOfChildComponentChanged (FocusChangeType) override;
@@ -82,13 +79,12 @@ private:
     void forgetPartsWithoutSheets();
 
     void controlChanged (Component*) override;
-
-    /** Of a list or check box: Return exports there, too. */
-    bool keyPressed (const KeyPress&, Component*) override;
+    void accept() override { onExport (options); }
+    void cancel() override { onClose(); }
 
     void showPossibleChoices();
     void placeOptions();
-    int measureSummary() const;
+    void describePictureButton();
     void fitIntoParent();
 
     bool hasBox() const { return options.style == lightboxStyle && options.box && plan.sheetCount > 0; }

@@ -80,9 +80,9 @@ private:
     {
         if (plan.backdrop)
             text << "Backdrop panel " << length (plan.pageWidthMM) << " x " << length (plan.pageHeightMM)
-                 << " behind sheet 1.\n";
+                 << " behind sheet " << plan.getSheetNumber (1) << ".\n";
         else if (plan.sheetCount > 0 && options.box)
-            text << "Without a backdrop the box has no lights and ends at sheet 1.\n";
+            text << "Without a backdrop the box has no lights and ends at sheet " << plan.getSheetNumber (1) << ".\n";
     }
 
     void describeJig()

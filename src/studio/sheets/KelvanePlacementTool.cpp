@@ -6,7 +6,7 @@
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/SubLayer.h"
 #include "framework/layers/SxFunStuffPlacementToolCallback.h"
-#include "framework/tools/ExpandBounds.h"
+#include "framework/core/ExpandBounds.h"
 #include "framework/tools/PlacementHandles.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/DocumentHost.h"

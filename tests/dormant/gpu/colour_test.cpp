@@ -3,9 +3,9 @@
 #include "dormant/gpu/filters/Composites.h"
 #include "dormant/gpu/filters/ToneFilters.h"
 
-using Colours = GlTest;
+using Tones = GlTest;
 
-TEST_F (Colours, compositesFollowTheirFormulas)
+TEST_F (Tones, compositesFollowTheirFormulas)
 {
     using Blend = std::function<void (SxImageRgbaBytes&, const SxImageRgbaBytes&, float)>;
     const Blend overlay = [] (auto& p, auto& o, float s) { p.overlayOnGpu (&o, s); };
@@ -24,7 +24,7 @@ TEST_F (Colours, compositesFollowTheirFormulas)
         { multiply, base, other, 0.5f, { 255, 35, 89, 190 } },
         { lighten, base, other, 0.75f, { 255, 77, 153, 204 } },
         { lighten, base, { 0, 1, 2, 3 }, 1, { 0, 1, 2, 3 } },
-        { burn, base, other, 0.2f, { 255, 0, 56, 212 } },
+        { burn, base, other, 0.2f, { 255, 0, 41, 217 } },
         { burn, base, { 0, 0, 255, 0 }, 0, base },
         { tint, grey (51), other, 1, { 255, 41, 20, 82 } },
         { tint, grey (204), other, 0.5f, { 255, 199, 189, 219 } },
@@ -50,7 +50,7 @@ TEST_F (Colours, compositesFollowTheirFormulas)
     EXPECT_EQ (filtered (picture, plain)->getPixel (0, 0), SxRgbaPixel (255, 0, 0, 255));
 }
 
-TEST_F (Colours, toneAmountsAreNeutralAtZero)
+TEST_F (Tones, toneAmountsAreNeutralAtZero)
 {
     const SxRgbaPixel colour (90, 51, 102, 204);
 
@@ -69,7 +69,7 @@ TEST_F (Colours, toneAmountsAreNeutralAtZero)
     EXPECT_LE (difference (filtered (flatPicture (1, 1, colour), doubling)->getPixel (0, 0), { 90, 0, 77, 255 }), 1);
 }
 
-TEST_F (Colours, aLookupMapsEachColour)
+TEST_F (Tones, aLookupMapsEachColour)
 {
     const auto level = [] (int index) { return (uint8) roundToInt (index * 255 / 63.0); };
     const auto rotation = makePicture (
@@ -89,7 +89,7 @@ TEST_F (Colours, aLookupMapsEachColour)
                1);
 }
 
-TEST_F (Colours, labAgreesWithTheCpuConversions)
+TEST_F (Tones, labAgreesWithTheCpuConversions)
 {
     const auto picture = randomPicture (128, 128, false), expected = copyOf (picture);
     picture->toLabBytesInto (*expected);
@@ -101,7 +101,7 @@ TEST_F (Colours, labAgreesWithTheCpuConversions)
     EXPECT_LE (difference (picture, expected), 1);
 }
 
-TEST_F (Colours, toneRangesSelectByLightness)
+TEST_F (Tones, toneRangesSelectByLightness)
 {
     // The greys whose lightness bytes are 0, 25, 26, 115, 128, 154, 229, 230 and 255.
     const int greys[] = { 0, 27, 28, 107, 119, 146, 226, 227, 255 };

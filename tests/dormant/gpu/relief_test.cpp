@@ -83,9 +83,9 @@ TEST_F (Relief, aStepsShadowHasTheLengthOfTheCpuMarch)
     expectColumns (shadowOf ([&] (auto& p) { shading.castReliefShadowsBlurred (p, nullptr, step(), 4); }), { 70, 100 });
     expectColumns (shadowOf ([&] (auto& p) { p.shadowPaperOnGpu (step(), shading, 0, 0.375f); }, 256), { 141, 200 });
 
-    const auto onCpu = shadowOf ([&] (auto& p) { shading.renderShadowPaper (p, nullptr, step(), step(), 8); });
-    expectColumns (onCpu, { 56, 100 });
-    const auto onGpu = shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (step(), step(), shading, 0, 8); });
+    const auto onCpu = shadowOf ([&] (auto& p) { shading.renderShadowPaper (p, nullptr, step(), step(), 4); });
+    expectColumns (onCpu, { 78, 100 });
+    const auto onGpu = shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (step(), step(), shading, 0, 4); });
     expectColumns (onGpu, onCpu);
 
     // A second sheet alone, half as high, ends its shadow half as far away.
@@ -93,7 +93,7 @@ TEST_F (Relief, aStepsShadowHasTheLengthOfTheCpuMarch)
     std::transform (low.pixels, low.pixels + low.getNumPixels(), low.pixels, [] (float h) { return h / 2; });
     ground.fill (0);
     ground.pixels[0] = 8;
-    EXPECT_NEAR (shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (ground, low, shading, 0, 8); }).getStart(), 78,
+    EXPECT_NEAR (shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (ground, low, shading, 0, 4); }).getStart(), 89,
                  1);
 }
 

@@ -276,13 +276,13 @@ TEST (Shadows, aStepShadesItsFarSideAndAPlaneNothing)
     // The height 8 times the pixel scale 1 / 8 times the strength, times 6.5 and 5.5, in pixels of the plane.
     expectShadowFrom (200 - 2 * 26, 1,
                       [&] (auto& p, auto& plane) { shading.castReliefShadowsTolerant (p, &mask, plane, 4); });
-    expectShadowFrom (200 - 2 * 44, 1,
-                      [&] (auto& p, auto& plane) { shading.renderShadowPaper (p, &mask, plane, plane, 8); });
+    expectShadowFrom (200 - 2 * 22, 1,
+                      [&] (auto& p, auto& plane) { shading.renderShadowPaper (p, &mask, plane, plane, 4); });
 
     const SxRect lowerHalf (0, 2, 127, 3);
-    expectShadowFrom (200 - 2 * 44, 4,
+    expectShadowFrom (200 - 2 * 22, 4,
                       [&] (auto& p, auto& plane)
-                      { shading.renderShadowPaperRows (p, nullptr, plane, plane, 8, &lowerHalf); });
+                      { shading.renderShadowPaperRows (p, nullptr, plane, plane, 4, &lowerHalf); });
 
     EXPECT_EQ (findSolidShadows (shading, 0, flat, 4)->getRowPointer (1)[50], 0);
     EXPECT_NEAR (findSolidShadows (shading, 0, step, 4)->getBoundsAboveThreshold (0).left, 100 - 30, 1);

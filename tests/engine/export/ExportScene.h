@@ -1,21 +1,35 @@
 #pragma once
 
+#include "engine/design/KelvaneDesign.h"
+#include "engine/export/ProjectExport.h"
 #include "engine/export/plan/ExportSheets.h"
-#include "studio/sheets/SheetScene.h"
+#include "engine/export/plan/KelvaneLightboxPlan.h"
+#include "support/TestWoods.h"
 
-/** A project of 200 x 150 mm for exports. */
-class ExportScene : public SheetScene
+#include <gtest/gtest.h>
+
+/** A project of 200 x 150 mm for exports, and a place for their folders. */
+class ExportScene : public testing::Test
 {
 public:
     ExportScene()
     {
-        pageWidthMM = 200;
-        pageHeightMM = 150;
-        setCanvas (800, 600);
+        project.document.widthMM = 200;
+        project.document.heightMM = 150;
+        project.canvasPixels = { 800, 600 };
+
+        // Red to the left, blue to the right
+        pictures.document = Image (Image::ARGB, 800, 600, true, SoftwareImageType());
+        pictures.document.clear ({ 0, 0, 400, 600 }, Colours::red);
+        pictures.document.clear ({ 400, 0, 400, 600 }, Colours::blue);
+        pictures.size = 0; // the light in a box takes seconds at any size
+        place.createDirectory();
     }
 
-    /** A sheet over the whole page: a frame of 10 mm with a bar from top to bottom. */
-    KelvaneEffect& addFrame (const String& name)
+    ~ExportScene() override { place.deleteRecursively(); }
+
+    /** A sheet over the whole page: a frame of 10 mm with a bar from top to bottom. Valid until the next is added. */
+    KelvaneProjectSheet& addFrame (const String& name)
     {
         KelvaneDesign design;
         design.widthMM = 200;
@@ -30,34 +44,39 @@ public:
         bar.placement.updateCorners();
         design.items.push_back (bar);
 
-        auto& sheet = add (SheetKind::design);
-        sheet.applyBuiltDesign (design, design.buildSheet(), false);
+        auto& sheet = project.sheets.emplace_back (KelvaneProjectSheet::fromBuild (design, design.buildSheet()));
         sheet.name = name;
-        EXPECT_TRUE (sheet.buildResult.isUsable()) << sheet.buildResult.error;
+        sheet.number = (int) project.sheets.size();
+
+        KelvaneExportArtwork artwork { String (sheet.number), name, 1, AffineTransform::scale (800, 600) };
+        artwork.sheetNumber = sheet.number;
+        project.artwork.push_back (artwork);
         return sheet;
     }
 
-    KelvaneExportProject getProject() const
+    void addBoard (const Path& cutout = {})
     {
-        KelvaneExportProject project;
-        project.document.widthMM = pageWidthMM;
-        project.document.heightMM = pageHeightMM;
-        project.canvasPixels = { canvas->width, canvas->height };
-        project.renderFullSize = [size = project.canvasPixels] (const auto& job)
-        {
-            // Red to the left, blue to the right
-            Image picture (Image::ARGB, size.x, size.y, true, SoftwareImageType());
-            Graphics g (picture);
-            g.fillAll (Colours::red);
-            g.setColour (Colours::blue);
-            g.fillRect (picture.getBounds().removeFromRight (size.x / 2));
-            return job (picture);
-        };
-
-        for (auto* layer : stack.getLayers())
-            if (auto* sheet = dynamic_cast<KelvaneEffect*> (layer))
-                project.sheets.push_back (sheet);
-
-        return project;
+        project.background = { "Board", { Colours::tan, Colours::tan }, cutout };
     }
+
+    KelvaneLightboxPlan planFor (const KelvaneSvgExportOptions& options) const
+    {
+        return planLightbox (project, options);
+    }
+
+    bool exportWith (const KelvaneSvgExportOptions& options) const
+    {
+        return exportProject (project, folder, options, pictures);
+    }
+
+    /** The file of the export whose name goes on like that after the project's. */
+    File getExported (const String& ending) const { return folder.getChildFile (folder.getFileName() + ending); }
+    String readInstructions() const { return getExported (" Assembly Instructions.txt").loadFileAsString(); }
+
+    const TestWoods woods;
+    KelvaneExportProject project;
+    KelvaneExportPictures pictures;
+    const File place { File::createTempFile ("export") };
+    const File folder { place.getChildFile (String (CharPointer_UTF8 ("K\xc3\xa4"
+                                                                      "fer, 1 *"))) };
 };

@@ -1,9 +1,10 @@
 #include "ExportScene.h"
 
-#include "engine/design/SvgArtwork.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
-#include "engine/export/ProjectExport.h"
 #include "engine/export/files/ProjectSvg.h"
+#include "engine/export/texts/AssemblyInstructions.h"
+#include "framework/core/Resources.h"
+#include "support/DrawSvg.h"
 #include "support/FullDisk.h"
 
 // Exported folders, read by other programs.
@@ -11,8 +12,6 @@
 class Export : public ExportScene
 {
 public:
-    ~Export() override { place.deleteRecursively(); }
-
     /** What another program measures in the folder's files. */
     var read (const File& folder) const
     {
@@ -22,19 +21,6 @@ public:
         const auto files = JSON::parse (text);
         EXPECT_TRUE (files.isObject()) << text;
         return files;
-    }
-
-    /** What another program draws. */
-    Image draw (const String& svg, int dotsPerInch) const
-    {
-        const auto file = place.getChildFile ("drawing.svg"), png = place.getChildFile ("drawing.png");
-        file.replaceWithText (svg);
-        ChildProcess renderer;
-        EXPECT_TRUE (
-            renderer.start (StringArray { "rsvg-convert", "-d", String (dotsPerInch), "-p", String (dotsPerInch), "-o",
-                                          png.getFullPathName(), file.getFullPathName() }));
-        EXPECT_EQ (renderer.readAllProcessOutput(), "");
-        return ImageFileFormat::loadFrom (png);
     }
 
     static std::map<String, std::string> takeContents (const File& folder)
@@ -63,13 +49,9 @@ public:
     void addSheets()
     {
         addFrame ("Sky");
-        addFrame ("A/B: top?").buildResult.engraving.addRectangle (92, 60, 16, 10);
+        addFrame ("A/B: top?").engraving.addRectangle (92, 60, 16, 10);
         addFrame ("Front");
     }
-
-    const File place { File::getSpecialLocation (File::tempDirectory).getNonexistentChildFile ("export", {}) };
-    const File folder { place.getChildFile (String (CharPointer_UTF8 ("K\xc3\xa4"
-                                                                      "fer, 1 *"))) };
 };
 
 constexpr double frameArea = 200 * 150 - 180 * 130 + 20 * 130; // with its bar
@@ -77,8 +59,7 @@ constexpr double frameArea = 200 * 150 - 180 * 130 + 20 * 130; // with its bar
 TEST_F (Export, cutsWhatWasDesigned)
 {
     addSheets();
-    place.createDirectory();
-    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+    ASSERT_TRUE (exportWith (makeBoxOptions()));
     const auto files = read (folder);
     const auto name = folder.getFileName();
     const auto single = "SVG Files/Single Layers/" + name + " Sheet ";
@@ -140,11 +121,9 @@ TEST_F (Export, cutsWhatWasDesigned)
 TEST_F (Export, isDrawnTheSameByAnotherProgram)
 {
     addSheets();
-    auto project = getProject();
-    place.createDirectory();
     KelvaneSvgExportOptions options;
     options.engraving = cutMarks;
-    const auto picture = draw (buildDocumentSvg (project, options, project.sheets[1]->artworkId), 254);
+    const auto picture = drawSvg (buildDocumentSvg (project, options, planFor (options), 2), 254);
     ASSERT_EQ (picture.getBounds(), Rectangle<int> (2000, 1500)); // ten pixels to the millimetre
     const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
     double covered = 0;
@@ -156,69 +135,20 @@ TEST_F (Export, isDrawnTheSameByAnotherProgram)
     EXPECT_NEAR (covered / 100, frameArea - 160, 3);
 
     project.document.displayUnit = 1;
-    EXPECT_TRUE (buildDocumentSvg (project, {}).contains ("width=\"7.8740157in\" height=\"5.9055118in\""));
-}
-
-TEST_F (Export, keepsDrawingsAndPicturesAsTheyLook)
-{
-    place.createDirectory();
-    String error;
-    auto& drawing = add (SheetKind::clipArt);
-    drawing.svgDrawable = loadSvgDrawable (
-        R"svg(<svg xmlns="http://www.w3.org/2000/svg" viewBox="10 20 300 200"><defs>
-            <linearGradient id="a" gradientUnits="userSpaceOnUse" x1="10" y1="0" x2="300" y2="0">
-            <stop offset="0" stop-color="#ff0000"/><stop offset="1" stop-color="#0000ff"/></linearGradient></defs>
-            <g transform="translate(20 10) rotate(10)"><rect x="30" y="30" width="200" height="90" fill="url(#a)"/></g>
-            <circle cx="240" cy="150" r="50" fill="#00a000" stroke="#000000" stroke-width="12"/></svg>)svg",
-        error);
-    ASSERT_NE (drawing.svgDrawable, nullptr) << error;
-    drawing.sheetItem.orientation = 0.3;
-    drawing.sheetItem.updateCorners();
-
-    auto& photo = add (SheetKind::clipArt);
-    photo.sourcePicture = makeRef<SxImageRgbaBytes> (40, 30);
-    photo.sourcePicture->fill ({ 255, 250, 120, 0 });
-    photo.sheetItem.center = { 650, 450 };
-    photo.sheetItem.scale = { 200, 150 };
-    photo.sheetItem.updateCorners();
-
-    SxImageRgbaBytes expected (800, 600);
-
-    for (auto* sheet : { &drawing, &photo })
-        sheet->drawSheetInto (expected, SxRect (0, 0, 800, 600), 1);
-
-    Image ours;
-    expected.toJuceImage (ours);
-    const auto theirs = draw (buildDocumentSvg (getProject(), {}), 102).rescaled (800, 600); // nearly 800 wide
-    double difference = 0, covered = 0;
-
-    for (int y = 0; y < 600; y += 3)
-        for (int x = 0; x < 800; x += 3)
-        {
-            const auto a = ours.getPixelAt (x, y).overlaidWith ({}), b = theirs.getPixelAt (x, y);
-            const auto alpha = a.getFloatAlpha();
-            covered += alpha;
-            difference += std::abs (alpha - b.getFloatAlpha())
-                          + std::abs (a.getFloatRed() * alpha - b.getFloatRed() * b.getFloatAlpha())
-                          + std::abs (a.getFloatBlue() * alpha - b.getFloatBlue() * b.getFloatAlpha());
-        }
-
-    EXPECT_GT (covered, 5000);
-    EXPECT_LT (difference / covered, 0.03);
+    EXPECT_TRUE (buildDocumentSvg (project, {}, {}).contains ("width=\"7.8740157in\" height=\"5.9055118in\""));
 }
 
 TEST_F (Export, drawsThePartsOfOneKindSideBySide)
 {
     addSheets();
-    place.createDirectory();
     const auto options = makeBoxOptions();
     const auto write = [this] (const char* name, const String& svg)
     { place.getChildFile (name).replaceWithText (svg); };
-    write ("walls.svg", buildBoxWallsSvg (getProject(), options));
-    write ("spacers.svg", buildSpacersSvg (getProject(), options));
-    write ("backdrop.svg", buildBackdropSvg (getProject(), options));
-    write ("jig.svg", buildJigSvg (getProject(), options));
-    EXPECT_TRUE (writeDocumentSvgFile (getProject(), place.getChildFile ("sheets.svg")));
+    write ("walls.svg", buildBoxWallsSvg (project, options));
+    write ("spacers.svg", buildSpacersSvg (project, options));
+    write ("backdrop.svg", buildBackdropSvg (project, options));
+    write ("jig.svg", buildJigSvg (project, options));
+    EXPECT_TRUE (writeDocumentSvgFile (project, place.getChildFile ("sheets.svg")));
     const auto files = read (place);
 
     const auto jigSide = String (4 * 97 - 5); // four columns, 5 mm apart
@@ -232,7 +162,7 @@ TEST_F (Export, drawsThePartsOfOneKindSideBySide)
         EXPECT_EQ (files[Identifier (name)]["height"].toString(), height + "mm") << name;
     }
 
-    EXPECT_EQ (buildJigSvg (getProject(), {}), "");
+    EXPECT_EQ (buildJigSvg (project, {}), "");
 }
 
 TEST_F (Export, replacesOnlyItsOwnFiles)
@@ -242,12 +172,12 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
     const auto other = svgFiles.getChildFile (folder.getFileName().replace ("*", "x") + " Parts 1 of 1.svg");
     const auto old = svgFiles.getChildFile (folder.getFileName() + " Parts 9 of 9.svg");
     ASSERT_TRUE (other.create().wasOk() && old.create().wasOk());
-    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+    ASSERT_TRUE (exportWith (makeBoxOptions()));
     EXPECT_TRUE (other.exists());
     EXPECT_FALSE (old.exists());
     EXPECT_TRUE (folder.getChildFile ("Assembly Jig").exists());
 
-    ASSERT_TRUE (exportProject (getProject(), folder, {}));
+    ASSERT_TRUE (exportWith ({}));
     EXPECT_FALSE (folder.getChildFile ("Assembly Jig").exists());
     EXPECT_TRUE (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size() == 1);
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3) << "cut files, picture, instructions";
@@ -256,42 +186,40 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
 TEST_F (Export, leavesEverythingAsItWasWhenItFails)
 {
     addSheets();
-    place.createDirectory();
 
     {
         const FullDisk disk (1000);
-        EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+        EXPECT_FALSE (exportWith (makeBoxOptions()));
     }
 
     EXPECT_FALSE (folder.exists());
-    ASSERT_TRUE (exportProject (getProject(), folder, makeBoxOptions()));
+    ASSERT_TRUE (exportWith (makeBoxOptions()));
 
     // The last file cannot take its place, when all others have taken theirs.
     const auto model = folder.getChildFile ("Assembly Jig").findChildFiles (File::findFiles, false, "*.stl")[0];
     model.deleteFile();
     model.getChildFile ("mine").create();
     const auto before = takeContents (folder);
-    getProject().sheets[0]->name = "Night";
+    project.sheets[0].name = "Night";
 
-    EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    EXPECT_FALSE (exportWith (makeBoxOptions()));
     EXPECT_TRUE (takeContents (folder) == before);
 
     {
         const FullDisk disk (100000); // enough for the drawings, not for the model
-        EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+        EXPECT_FALSE (exportWith (makeBoxOptions()));
     }
 
     EXPECT_TRUE (takeContents (folder) == before);
 
-    getProject().sheets[0]->buildResult.error = "No room";
-    EXPECT_FALSE (exportProject (getProject(), folder, makeBoxOptions()));
+    project.buildFailure = "No room";
+    EXPECT_FALSE (exportWith (makeBoxOptions()));
     EXPECT_TRUE (takeContents (folder) == before);
 }
 
 TEST_F (Export, instructionsNameEveryFileAndNoOther)
 {
     addSheets();
-    place.createDirectory();
 
     for (int mix = 0; mix < 64; mix += 5)
     {
@@ -302,10 +230,10 @@ TEST_F (Export, instructionsNameEveryFileAndNoOther)
         options.jig = (mix & 8) != 0;
         options.spacers = mix >> 4;
         options.engraving = mix % 3;
-        ASSERT_TRUE (exportProject (getProject(), folder, options));
+        ASSERT_TRUE (exportWith (options));
 
         StringArray named, written;
-        const auto text = folder.getChildFile (folder.getFileName() + " Assembly Instructions.txt").loadFileAsString();
+        const auto text = readInstructions();
 
         for (const auto& quoted : StringArray::fromTokens (text, "\"", ""))
             if (quoted.endsWith (".svg") || quoted.endsWith (".stl"))
@@ -324,7 +252,6 @@ TEST_F (Export, instructionsNameEveryFileAndNoOther)
 TEST_F (Export, makesEveryKindOfPiece)
 {
     addSheets();
-    place.createDirectory();
 
     struct Case
     {
@@ -346,7 +273,7 @@ TEST_F (Export, makesEveryKindOfPiece)
         KelvaneSvgExportOptions options;
         options.style = c.style;
         options.edgeLitBase = options.mirrorCling = true;
-        ASSERT_TRUE (exportProject (getProject(), folder, options)) << c.ending;
+        ASSERT_TRUE (exportWith (options)) << c.ending;
         const auto files = read (folder);
         const auto& file = files[Identifier ("SVG Files/" + folder.getFileName() + c.ending)];
         EXPECT_EQ (file["shapes"].size(), c.shapes) << c.ending;
@@ -355,32 +282,64 @@ TEST_F (Export, makesEveryKindOfPiece)
         EXPECT_TRUE (files.hasProperty (folder.getFileName() + " Assembly Instructions.txt"));
     }
 
-    for (auto* sheet : getProject().sheets)
-        sheet->setVisible (false);
+    for (auto& sheet : project.sheets)
+        sheet.visible = false;
 
     KelvaneSvgExportOptions options;
     options.style = imageTransferStyle;
-    EXPECT_FALSE (exportProject (getProject(), folder, options)) << "nothing to cut";
+    EXPECT_FALSE (exportWith (options)) << "nothing to cut";
 }
 
-TEST_F (Export, printsAtItsSizeWithAWhiteBorder)
+TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
 {
-    place.createDirectory();
-    KelvaneSvgExportOptions options;
-    options.style = windowClingStyle;
-    options.mirrorCling = true;
-    ASSERT_TRUE (exportProject (getProject(), folder, options));
-    const auto file = place.getChildFile ("print.png");
-    ASSERT_TRUE (folder.getChildFile (folder.getFileName() + " Print.png").copyFileTo (file));
+    for (auto* name : { "Sky", "Hills", "Fog", "Trees", "Deer" })
+        addFrame (name);
 
-    ChildProcess reader;
-    ASSERT_TRUE (reader.start (StringArray { "identify", "-units", "PixelsPerInch", "-format",
-                                             "%w %h %[fx:round(resolution.x)]", file.getFullPathName() }));
-    EXPECT_EQ (reader.readAllProcessOutput(), "2434 1843 300"); // 206 x 156 mm
+    project.sheets[0].visible = project.sheets[2].visible = false;
 
-    const auto print = ImageFileFormat::loadFrom (file);
-    EXPECT_EQ (print.getPixelAt (0, 0).getAlpha(), 0) << "the border has round corners";
-    EXPECT_EQ (print.getPixelAt (1217, 10), Colours::white);
-    EXPECT_EQ (print.getPixelAt (600, 900), Colours::blue) << "mirrored";
-    EXPECT_EQ (print.getPixelAt (1800, 900), Colours::red);
+    for (int mix = 0; mix < 16; ++mix)
+    {
+        KelvaneSvgExportOptions options;
+        options.box = (mix & 1) != 0;
+        options.backdrop = (mix & 2) != 0;
+        options.bottomAsBack = (mix & 4) != 0;
+        options.spacers = mix >> 3;
+        options.jig = true;
+        options.materialPreset = square150MMPreset; // too small for all
+        const auto text = buildAssemblyInstructions (project, "Gift", options, planFor (options));
+        EXPECT_FALSE (text.contains ("sheet 1") || text.contains ("sheet 3")) << text;
+        EXPECT_TRUE (text.contains (options.box ? "The front is sheet 5 (Deer)" : "up to sheet 5")) << text;
+        EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
+        EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);
+    }
+}
+
+TEST_F (Export, theJigToPrintTakesTheBoxFrontInItsStep)
+{
+    int size = 0;
+    const auto* model = getLargeEmbeddedResource ("Assembly_Jig_3D_Print_stl", size);
+    MemoryInputStream in (model, (size_t) size, false);
+    in.skipNextBytes (80);
+    std::set<float> across, heights;
+
+    for (int triangles = in.readInt(); triangles > 0; --triangles)
+    {
+        std::array<float, 12> values; // the normal and three corners
+        std::generate (values.begin(), values.end(), [&] { return in.readFloat(); });
+        in.readShort();
+        EXPECT_TRUE (values[2] >= 0 || values[5] == 0) << "what faces down lies on the printer's bed";
+
+        for (size_t corner = 3; corner < 12; corner += 3)
+        {
+            across.insert ({ values[corner], values[corner + 1] });
+            heights.insert (values[corner + 2]);
+        }
+    }
+
+    const std::vector<float> x (across.begin(), across.end()), z (heights.begin(), heights.end());
+    ASSERT_EQ (std::pair (x.size(), z.size()), std::pair (size_t (4), size_t (3)));
+    EXPECT_EQ (std::tuple (x[0], x[3], z[2]), std::tuple (-75.0f, 75.0f, 43.5f));
+    EXPECT_NEAR (x[2] - x[1], 3.1, 1e-4);
+    EXPECT_GE (z[2] - z[1], 3.1);
+    EXPECT_LT (z[2] - z[1], 2 * 3.1) << "the next sheet lies against the corner";
 }

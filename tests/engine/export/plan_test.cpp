@@ -58,17 +58,15 @@ TEST_F (ExportPlan, addsUpTheDepthOfTheBox)
                            { 3, false, true, noSpacers, 0, 3, 2 },
                            { 3, true, false, squareSpacers, 3, 6 * 3 + 20, 7 } })
     {
-        while ((int) getProject().sheets.size() < c.sheets)
+        while ((int) project.sheets.size() < c.sheets)
             addFrame ("Sheet");
 
-        while ((int) getProject().sheets.size() > c.sheets)
-            delete stack.takeLayer (getProject().sheets.back());
-
+        project.sheets.resize ((size_t) c.sheets);
         auto options = makeBoxOptions();
         options.backdrop = c.backdrop;
         options.bottomAsBack = c.bottomAsBack;
         options.spacers = c.spacers;
-        const auto plan = planLightbox (getProject(), options);
+        const auto plan = planLightbox (project, options);
         EXPECT_EQ (plan.spacerGaps, c.gaps);
         EXPECT_DOUBLE_EQ (plan.boxDepthMM, c.depth);
         EXPECT_EQ (plan.jigSteps, c.jigSteps);
@@ -84,9 +82,9 @@ TEST_F (ExportPlan, partsFitOneAnother)
         addFrame ("Sheet " + String (i));
 
     const auto options = makeBoxOptions();
-    const auto plan = planLightbox (getProject(), options);
+    const auto plan = planLightbox (project, options);
     std::vector<KelvaneExportPartGroup> groups;
-    ASSERT_TRUE (buildLightboxPartGroups (getProject(), options, plan, true, groups));
+    ASSERT_TRUE (buildLightboxPartGroups (project, options, plan, true, groups));
     const auto parts = cutParts (groups);
 
     // Upper and lower wall under the whole back; the others, between them, are two thicknesses shorter.
@@ -124,41 +122,37 @@ TEST_F (ExportPlan, stripsAndBackdropFollowTheCutout)
     addFrame ("Sheet");
     auto options = makeBoxOptions();
     options.spacers = topBottomSpacers;
-    auto plan = planLightbox (getProject(), options);
-    auto parts = cutParts (buildSpacerParts (getProject(), plan, true));
+    auto plan = planLightbox (project, options);
+    auto parts = cutParts (buildSpacerParts (project, plan, true));
     ASSERT_EQ (parts.size(), 4u);
     EXPECT_EQ (parts.at ("spacer-2-bottom").getBounds(), Rectangle<float> (0, 45, 200, 10));
 
-    auto& board = add (SheetKind::background);
-    auto round = makeDesignItem (KelvaneDesignItem::shapeItem, 200, 150);
-    round.setShape (3);
-    round.placement.scale = { 1, 1 };
-    round.placement.updateCorners();
-    board.cutoutItems = { round };
-    board.cutoutChanged();
-    const auto whole = sheetPathsArea (getProject().getCutoutOutline());
+    Path round;
+    round.addEllipse (project.getPage());
+    addBoard (round);
+    const auto whole = sheetPathsArea (project.getCutoutOutline());
     EXPECT_NEAR (whole, MathConstants<double>::pi * 100 * 75, 30);
 
-    plan = planLightbox (getProject(), options);
+    plan = planLightbox (project, options);
     EXPECT_FALSE (plan.jigAvailable) << "a jig needs the corner of the page";
-    EXPECT_NEAR (sheetPathsArea (cutParts (buildBackdropParts (getProject(), options, plan, true)).at ("backdrop")),
-                 whole, 0.1);
-    parts = cutParts (buildSpacerParts (getProject(), plan, true));
+    EXPECT_NEAR (sheetPathsArea (cutParts (buildBackdropParts (project, options, plan, true)).at ("backdrop")), whole,
+                 0.1);
+    parts = cutParts (buildSpacerParts (project, plan, true));
     ASSERT_EQ (parts.size(), 4u);
     EXPECT_LT (sheetPathsArea (parts.at ("spacer-1-top")), 0.6 * 200 * 10);
 
     // The backdrop closes the box: a whole panel with the slot for the cord
     options.bottomAsBack = true;
-    plan = planLightbox (getProject(), options);
-    const auto closing = cutParts (buildBackdropParts (getProject(), options, plan, true)).at ("backdrop");
+    plan = planLightbox (project, options);
+    const auto closing = cutParts (buildBackdropParts (project, options, plan, true)).at ("backdrop");
     EXPECT_NEAR (sheetPathsArea (closing), 206 * 156 - 158.5, 0.2);
 }
 
 TEST_F (ExportPlan, panelsStandInTheirBase)
 {
-    pageWidthMM = 100;
-    addFrame ("Sheet");
-    const auto sheets = collectExportSheets (getProject());
+    project.document.widthMM = 100;
+    addFrame ("Sheet").toPage = AffineTransform::scale (0.5f, 1);
+    const auto sheets = collectExportSheets (project);
     const auto base = buildLedBase (sheets, {}, 4);
     EXPECT_NEAR (base.slotLengthMM, 70.4, 1e-9);
     EXPECT_NEAR (base.widthMM, 94.4, 1e-9);
@@ -170,7 +164,7 @@ TEST_F (ExportPlan, panelsStandInTheirBase)
     EXPECT_NEAR (sheetPathsArea (parts.at ("base-top")), 94.4 * 54.2 - 4 * 70.4 * 3.2, 0.1);
     expectSize (parts.at ("base-left"), 54.2 - 2 * 3, 11);
 
-    const auto panels = buildAcrylicPanels (getProject(), sheets, {});
+    const auto panels = buildAcrylicPanels (project, sheets, {});
     ASSERT_EQ (panels.size(), 1u);
     expectSize (panels[0].parts[0].cut, 100, 150 + 8);
     EXPECT_NEAR (sheetPathsArea (panels[0].parts[0].cut), 100 * 150 + 70 * 8, 0.1);
@@ -181,14 +175,13 @@ TEST_F (ExportPlan, layersKeepOnlyWhatShows)
 {
     addFrame ("Lower");
     auto& upper = addFrame ("Upper");
-    auto layers = collectExportLayers (getProject(), false, true, false);
+    auto layers = collectExportLayers (project, false, true, false);
     ASSERT_EQ (layers.size(), 2u);
     EXPECT_TRUE (layers[0].outline.isEmpty());
     EXPECT_FALSE (layers[1].outline.isEmpty());
 
-    upper.setVisible (false);
-    EXPECT_EQ (collectExportLayers (getProject(), false, true, false).size(), 1u);
-    EXPECT_EQ (listDesignSheets (getProject()).size(), 2u);
+    upper.visible = false;
+    EXPECT_EQ (collectExportLayers (project, false, true, false).size(), 1u);
 }
 
 TEST (ExportColours, areNeverAlike)

@@ -34,11 +34,11 @@ TEST_F (Pictured, piecesLieOnOneAnother)
 {
     KelvaneSvgExportOptions options;
     options.spacers = squareSpacers;
-    EXPECT_EQ (listHeights (buildAssembledStack (getProject(), options)), "0-3 3-6 6-9 9-12 12-15");
+    EXPECT_EQ (listHeights (buildAssembledStack (project, options, planFor (options))), "0-3 3-6 6-9 9-12 12-15");
 
     // Back, 20 mm for the lights, backdrop, and so on up to the front; the walls reach from the back to the front.
     options.box = options.backdrop = true;
-    const auto box = buildAssembledStack (getProject(), options);
+    const auto box = buildAssembledStack (project, options, planFor (options));
     EXPECT_EQ (listHeights (box), "0-3 23-26 26-29 29-32 32-35 35-38 38-41 41-44");
     EXPECT_EQ (box.back().kind, 1);
     EXPECT_EQ (box.back().zTop, 41);
@@ -47,7 +47,7 @@ TEST_F (Pictured, piecesLieOnOneAnother)
     options.backdrop = false;
     options.bottomAsBack = true;
     options.spacers = noSpacers;
-    EXPECT_EQ (listHeights (buildAssembledStack (getProject(), options)), "0-3 3-6 6-9");
+    EXPECT_EQ (listHeights (buildAssembledStack (project, options, planFor (options))), "0-3 3-6 6-9");
 }
 
 TEST_F (Pictured, aLitBoxHasItsLightsBehindTheSheets)
@@ -55,10 +55,10 @@ TEST_F (Pictured, aLitBoxHasItsLightsBehindTheSheets)
     KelvaneBoxPictureOptions picture;
     picture.spacerMM = 2;
     picture.lightEachLayer = true;
-    picture.lightFrom = 1;
+    picture.lightFrom = lightsBelow;
     picture.shadowStrength = 5;
     KelvaneBoxScene scene;
-    const auto pieces = buildDigitalBoxScene (getProject(), {}, picture, scene);
+    const auto pieces = buildDigitalBoxScene (project, {}, picture, scene);
 
     // The backdrop, the light space, then a spacer under every sheet
     EXPECT_EQ (listHeights (pieces), "0-3 23-25 25-28 28-30 30-33 33-35 35-38");
@@ -69,6 +69,37 @@ TEST_F (Pictured, aLitBoxHasItsLightsBehindTheSheets)
     EXPECT_EQ (scene.shadowStrength, 2);
 }
 
+TEST_F (Pictured, aPapercutHasItsLightsInTheFoamGaps)
+{
+    addBoard();
+    auto picture = KelvaneBoxPictureOptions::papercutDefaults();
+    picture.backdrop = workbenchBackdrop;
+    picture.seenShadowDistance = 1.6;
+    picture.lightEachLayer = true;
+    KelvaneBoxScene scene;
+
+    for (const auto& [lights, from, lit] :
+         { std::tuple (true, lightsBelow, 3u), { true, lightsAbove, 1u }, { false, lightsBelow, 0u } })
+    {
+        picture.lights = lights;
+        picture.lightFrom = from;
+        EXPECT_FALSE (buildPapercutFrameScene (project, picture, scene).empty());
+        EXPECT_EQ (scene.litLayers.size(), lit) << "nothing is left of the scene before";
+        EXPECT_EQ (scene.spacerLayers.size(), lights ? 3u : 0u);
+        EXPECT_EQ (scene.studio, lights ? darkStudio : brightStudio);
+    }
+
+    EXPECT_EQ (scene.inFrontScene, studioBackdrop);
+    EXPECT_EQ (scene.seenShadowDistance, 1.6);
+    EXPECT_TRUE (scene.tableTexture.isValid());
+
+    for (const auto& [wood, colour] : { std::pair ("White", 0xffefede8), { "white", 0xff1c1b1a } })
+    {
+        picture.frameWood = wood;
+        EXPECT_EQ (buildPapercutFrameScene (project, picture, scene).back().fill.colour, Colour (colour));
+    }
+}
+
 TEST_F (Pictured, groupsLieOnATable)
 {
     KelvaneSvgExportOptions options;
@@ -76,7 +107,7 @@ TEST_F (Pictured, groupsLieOnATable)
     options.spacers = topBottomSpacers;
     StringArray groups;
 
-    for (const auto& group : collectPiecesPictureGroups (getProject(), options))
+    for (const auto& group : collectPiecesPictureGroups (project, options, planFor (options)))
         groups.add (group.label + " " + String (group.scene.pieces.size()));
 
     EXPECT_EQ (groups.joinIntoString (", "), "Layers 3, Box 5, Backdrop and Spacers 7");
@@ -84,11 +115,11 @@ TEST_F (Pictured, groupsLieOnATable)
 
 TEST_F (Pictured, leftoversAreWhatTheSheetsLeaveOver)
 {
-    const auto first = collectLeftoverPieces (getProject(), 3, 1), again = collectLeftoverPieces (getProject(), 3, 1);
+    const auto first = collectLeftoverPieces (project, 3, 1), again = collectLeftoverPieces (project, 3, 1);
     ASSERT_FALSE (first.empty());
     ASSERT_EQ (first.size(), again.size());
     EXPECT_LE (first.size(), 26u);
-    const auto sheet = getProject().sheets[0]->buildResult.outline;
+    const auto sheet = project.sheets[0].outline;
 
     for (size_t i = 0; i < first.size(); ++i)
     {
@@ -96,6 +127,6 @@ TEST_F (Pictured, leftoversAreWhatTheSheetsLeaveOver)
         EXPECT_LT (sheetPathsArea (intersectPaths (first[i].outline, sheet)), 0.5);
     }
 
-    const auto other = collectLeftoverPieces (getProject(), 3, 2);
+    const auto other = collectLeftoverPieces (project, 3, 2);
     EXPECT_TRUE (other.empty() || other[0].outline != first[0].outline);
 }

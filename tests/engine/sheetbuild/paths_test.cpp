@@ -212,7 +212,10 @@ TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
                  { clipperBoolean (type, subject, clip, rule), combineLargeAreas (type, subject, clip, rule) })
             {
                 EXPECT_LT (netArea (Clipper2Lib::Xor (result, expected, FillRule::NonZero, 3)), 0.1);
-                EXPECT_EQ (keepPolygonsWiderThan (result, 0.05).size(), keepPolygonsWiderThan (expected, 0.05).size());
+
+                // Two areas that touch in a point may come as one outline or as two.
+                EXPECT_NEAR (keepPolygonsWiderThan (result, 0.05).size(), keepPolygonsWiderThan (expected, 0.05).size(),
+                             rule == FillRule::EvenOdd ? 2 : 0);
             }
         }
 }

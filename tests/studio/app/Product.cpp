@@ -12,6 +12,7 @@ Product::Product()
     setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
     dialogs = TestDialogs::install();
     app = std::make_unique<KelvaneStudioAppComponent>();
+    app->pictureSizes = { 64, 64, 96 };
     window = std::make_unique<TamsoMainWindow> (app.get());
     app->startUp();
     runMessages (200);

@@ -60,8 +60,15 @@ TEST_F (Product, exportsAFolderOfCutFiles)
 
     dialog = &openDialog();
     findChild<ComboBox> (*dialog, "svgExportStyle").setSelectedId (stickerStyle + 1, sendNotificationSync);
+    dialogs->answer = 0;
     press (*dialog, "svgExportApply");
+    EXPECT_TRUE (dialogs->takeShown()[1].startsWith ("Replace Export?"));
+    EXPECT_TRUE (target.getChildFile ("Gift Digital Box.jpg").existsAsFile());
+
+    dialogs->answer = 1;
+    press (openDialog(), "svgExportApply");
     EXPECT_TRUE (target.getChildFile ("Gift Print.png").existsAsFile());
+    EXPECT_FALSE (target.getChildFile ("Gift Digital Box.jpg").exists());
     dialogs->takeShown();
 
     // What was chosen is there the next time. A folder that cannot be made is told.
@@ -72,4 +79,55 @@ TEST_F (Product, exportsAFolderOfCutFiles)
     EXPECT_EQ (dialogs->takeShown()[1],
                "Export Project: Could not write the project folder. Choose a writable location "
                "and try again.");
+}
+
+TEST_F (Product, savesAPictureOfTheBoxOrTheFrame)
+{
+    const auto save = [this] (CommandID command, const String& title)
+    {
+        app->getCommandManager().invokeDirectly (command, false);
+        auto& dialog = findChild<Component> (*app, "Kelvane " + title);
+        findChild<SxCheckbox> (dialog, "boxPictureLights").buttonClicked (nullptr);
+        dialog.keyPressed (KeyPress (KeyPress::returnKey));
+        EXPECT_TRUE (app->areMainControlsEnabled());
+        return dialogs->takeShown().joinIntoString (" / ").fromFirstOccurrenceOf (title, false, false);
+    };
+
+    newProject();
+    dialogs->file = folder.getChildFile ("Gift.jpg");
+    EXPECT_EQ (
+        save (saveBoxPictureCommand, "Save As Digital Box"),
+        " / Save As Digital Box: There is nothing to put together as a box. Show at least one sheet and try again.");
+    EXPECT_EQ (dialogs->proposed.getFileName(), "Kelvane Box.png");
+    EXPECT_FALSE (app->getUserSettings()->getBoolValue ("KelvaneBoxLights", true));
+
+    addDesignSheet (Colours::red);
+    EXPECT_EQ (save (savePapercutPictureCommand, "Save As Papercut Lightbox"), "");
+    EXPECT_EQ (ImageFileFormat::loadFrom (folder.getChildFile ("Gift.jpg.png")).getWidth(), app->pictureSizes.saved);
+    EXPECT_TRUE (app->getUserSettings()->getBoolValue ("KelvanePapercutBoxLights"));
+
+    dialogs->file = File ("/proc/Gift.png");
+    EXPECT_TRUE (save (saveBoxPictureCommand, "Save As Digital Box").contains ("Could not write the picture."));
+}
+
+TEST_F (Product, comesBackToTheExportFromThePictureDialog)
+{
+    newProject();
+    addDesignSheet (Colours::red);
+    app->startExport();
+    findChild<ComboBox> (*app, "svgExportStyle").setSelectedId (papercutStyle + 1, sendNotificationSync);
+
+    for (const auto& [button, isStored] : { std::pair ("boxPictureCancel", false), { "boxPictureSave", true } })
+    {
+        findChild<Button> (*app, "svgExportDigitalBox").onClick();
+        auto& picture = findChild<Component> (*app, "Kelvane Save As Papercut Lightbox");
+        EXPECT_FALSE (findChild<Component> (*app, "Kelvane Export Project").isVisible());
+        findChild<Button> (picture, button).onClick();
+
+        EXPECT_TRUE (findChild<Component> (*app, "Kelvane Export Project").isVisible() && ! picture.isVisible());
+        EXPECT_EQ (findChild<ComboBox> (*app, "svgExportStyle").getSelectedId(), papercutStyle + 1);
+        EXPECT_EQ (app->getUserSettings()->containsKey ("KelvanePapercutBoxLights"), isStored);
+    }
+
+    EXPECT_TRUE (dialogs->shown.isEmpty());
 }

@@ -10,7 +10,7 @@ protected:
     Laser()
     {
         app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
-        app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="1" power="50"/>)");
+        app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="60" power="50"/>)");
     }
 
     template <class Type>

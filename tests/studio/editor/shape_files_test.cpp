@@ -232,7 +232,7 @@ TEST_F (ShapeFiles, importsAreCopiedUnderFreeNames)
     EXPECT_EQ (loader.folder.getChildFile ("star(2).svg").loadFileAsString(), star);
 
     ASSERT_TRUE (import (write ("bad.svg", String ("<svg"))));
-    EXPECT_EQ (result->importError, "bad.svg: The SVG contains no visible vector artwork.");
+    EXPECT_EQ (result->importError, "bad.svg: This file is not a valid SVG.");
 
     for (int i = 0; i < 254; ++i)
         loader.folder.getChildFile (String (i) + ".txt").create();

@@ -127,7 +127,7 @@ TEST_F (ShapeShelfTest, aDamagedFileIsReportedAndTheShelfGoesOn)
     open (makeSheet());
     drop (write ("torn.svg", toBlock ("<svg")), shelf);
     ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
-    EXPECT_EQ (getAlert(), "torn.svg: The SVG contains no visible vector artwork.");
+    EXPECT_EQ (getAlert(), "torn.svg: This file is not a valid SVG.");
     drop (write ("badge.svg", toBlock (squareSvg)), shelf);
     EXPECT_TRUE (waitForShape ("badge"));
 }

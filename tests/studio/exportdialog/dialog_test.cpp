@@ -1,3 +1,5 @@
+#include "FindComponents.h"
+
 #include "studio/exportdialog/KelvaneSvgExportDialog.h"
 #include "studio/exportdialog/LightboxSummary.h"
 
@@ -5,34 +7,6 @@
 
 namespace
 {
-/** Every component of that name, from top to bottom. */
-std::vector<Component*> findAll (Component& parent, const String& name)
-{
-    std::vector<Component*> found;
-
-    for (auto* child : parent.getChildren())
-    {
-        if (child->getName() == name)
-            found.push_back (child);
-
-        for (auto* inner : findAll (*child, name))
-            found.push_back (inner);
-    }
-
-    std::stable_sort (found.begin(), found.end(), [] (auto* a, auto* b) { return a->getScreenY() < b->getScreenY(); });
-    return found;
-}
-
-template <class Type>
-Type& find (Component& parent, const String& name)
-{
-    for (auto* component : findAll (parent, name))
-        if (auto* found = dynamic_cast<Type*> (component))
-            return *found;
-
-    throw std::runtime_error (name.toStdString());
-}
-
 /** The dialog over a window's content, for a page of 300 x 200 mm and plans made up here. */
 class ExportDialog : public testing::Test
 {
@@ -195,6 +169,7 @@ TEST (LightboxSummary, tellsWhatWillBeCut)
 
     KelvaneLightboxPlan plan;
     plan.sheetCount = 2;
+    plan.sheetNumbers = { 2, 3 }; // the lowest is hidden
     plan.pageWidthMM = 300;
     plan.pageHeightMM = 200;
     plan.boxDepthMM = 20;
@@ -212,7 +187,7 @@ TEST (LightboxSummary, tellsWhatWillBeCut)
                "Box outside: 302.0 mm x 202.0 mm x 22.0 mm deep. The top sheet grows 1.0 mm on every side to cover the "
                "walls, and so does the bottom sheet (Sky), closing the back in place of a back panel.\n"
                "1 spacer, a pair of top and bottom strips 12.0 mm wide.\n"
-               "Without a backdrop the box has no lights and ends at sheet 1.\n"
+               "Without a backdrop the box has no lights and ends at sheet 2.\n"
                "The cutout shape has no square corners for the assembly jig.\n"
                "Material sheets of 300.0 mm x 300.0 mm: jig on 2.\n"
                "Too big for the material: Back, Front.\n"

@@ -1,7 +1,7 @@
 #include "dormant/effects/blend/FurtherBlends.h"
 
+#include "dormant/effects/blend/BlendLoop.h"
 #include "dormant/effects/blend/ChannelBlends.h"
-#include "dormant/effects/support/PixelLoops.h"
 
 using namespace ChannelBlends;
 
@@ -19,17 +19,16 @@ SxRgbaPixel withHueOf (SxRgbaPixel hues, SxRgbaPixel base, bool withSaturation)
 
 void mixInHues (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base, bool withSaturation)
 {
-    pixelsOf (dest, hues, base)
-        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-                  { d = mixPixels (d, withHueOf (a, c, withSaturation), shareOf (c.alpha)); });
+    blendInto (dest, hues, base)
+        .by ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+             { d = mixPixels (d, withHueOf (a, c, withSaturation), shareOf (c.alpha)); });
 }
 
 template <class Blend>
 void replaceByBlend (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base, Blend blend)
 {
-    pixelsOf (dest, light, base)
-        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-                  { d = withAlpha (mapColours (blend, a, c), c.alpha); });
+    blendInto (dest, light, base)
+        .by ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c) { d = withAlpha (mapColours (blend, a, c), c.alpha); });
 }
 
 template <class Blend>
@@ -46,9 +45,9 @@ SxRgbaPixel multipliedBy (SxRgbaPixel p, uint8 value) { return mapColours (multi
 
 void blendHslColorOnBase (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
-    pixelsOf (dest, hues, base)
-        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-                  { d = mixColours (c, withHueOf (a, c, true), shareOf (a.alpha)); });
+    blendInto (dest, hues, base)
+        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+             { d = mixColours (c, withHueOf (a, c, true), shareOf (a.alpha)); });
 }
 
 void blendHslColor (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
@@ -63,15 +62,15 @@ void blendHslHue (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const Sx
 
 void blendScreenColour (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, SxRgbaPixel colour)
 {
-    pixelsOf (dest, source)
-        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel s)
-                  { d = mixPixels (d, mapColours (screen, colour, s), shareOf (colour.alpha)); });
+    blendInto (dest, source)
+        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel s)
+             { d = mixPixels (d, mapColours (screen, colour, s), shareOf (colour.alpha)); });
 }
 
 void blendAddByAlpha (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
 {
-    pixelsOf (dest, base, source)
-        .forEach (
+    blendInto (dest, base, source)
+        .by (
             [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
             {
                 const float alpha = (float) ((255 - b.alpha) * s.alpha) / 255 + b.alpha;
@@ -83,9 +82,9 @@ void blendAddByAlpha (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, cons
 
 void blendLinearBurn (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
 {
-    pixelsOf (dest, base, source)
-        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
-                  { d = mixPixels (d, mapColours (linearBurn, b, s), shareOf (s.alpha)); });
+    blendInto (dest, base, source)
+        .by ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+             { d = mixPixels (d, mapColours (linearBurn, b, s), shareOf (s.alpha)); });
 }
 
 void blendSoftDodge (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base)
@@ -103,16 +102,16 @@ void blendGreyLight (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const
 {
     const auto light = [] (int b, int grey)
     { return screen (overlayOver256 ((linearLight (b, grey) + b) / 2, grey), grey); };
-    pixelsOf (dest, base, source)
-        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
-                  { d = mixColours (b, mapColours (light, b, asGrey (s)), strength * shareOf (s.alpha)); });
+    blendInto (dest, base, source)
+        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+             { d = mixColours (b, mapColours (light, b, asGrey (s)), strength * shareOf (s.alpha)); });
 }
 
 void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& lightMap,
                     float strength)
 {
-    pixelsOf (dest, base, lightMap)
-        .forEach (
+    blendInto (dest, base, lightMap)
+        .by (
             [strength] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel map)
             {
                 const auto light = [strength, gain = 2 - (float) colourSum (b) / 765] (int level, int blend)
@@ -131,17 +130,17 @@ void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const 
 void colorBurnThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                            float strength, const SxRect* rect)
 {
-    pixelsOf (dest, base, mask)
+    blendInto (dest, base, mask)
         .within (rect)
-        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-                  { d = mixPixels (d, mapColours (colourBurn, b, greyPixel (0, m)), strength); });
+        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+             { d = mixPixels (d, mapColours (colourBurn, b, greyPixel (0, m)), strength); });
 }
 
 void multiplyByMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask, float strength)
 {
-    pixelsOf (dest, base, mask)
-        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-                  { d = mixColours (b, multipliedBy (b, m), strength); });
+    blendInto (dest, base, mask)
+        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+             { d = mixColours (b, multipliedBy (b, m), strength); });
 }
 
 void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
@@ -150,32 +149,32 @@ void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& bas
     if (weights == nullptr)
         return multiplyByMask (dest, base, mask, strength);
 
-    pixelsOf (dest, base, mask, *weights)
-        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w)
-                  { d = w == 0 ? d : mixColours (b, multipliedBy (b, m), shareOf (w) * strength); });
+    blendInto (dest, base, mask, *weights)
+        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w)
+             { d = w == 0 ? d : mixColours (b, multipliedBy (b, m), shareOf (w) * strength); });
 }
 
 void multiplyColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                                 SxRgbaPixel colour)
 {
-    pixelsOf (dest, base, mask)
-        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-                  { d = mixPixels (d, mapColours (multiply, b, colour), shareOf (multiply (colour.alpha, m))); });
+    blendInto (dest, base, mask)
+        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+             { d = mixPixels (d, mapColours (multiply, b, colour), shareOf (multiply (colour.alpha, m))); });
 }
 
 void SxImageRgbaBytes::multiplyThroughMask (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                             float strength)
 {
-    pixelsOf (*this, source, mask)
-        .forEach ([strength] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
-                  { d = mixColours (d, mapColours (multiply, d, s), shareOf (multiply (m, s.alpha)) * strength); });
+    blendInto (*this, source, mask)
+        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
+             { d = mixColours (d, mapColours (multiply, d, s), shareOf (multiply (m, s.alpha)) * strength); });
 }
 
 void SxImageRgbaBytes::darkenBy (const SxImageRgbaBytes& base, const SxImageRgbaBytes& other, float amount)
 {
-    pixelsOf (*this, base, other)
-        .forEach ([amount] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-                  { d = mixColours (a, mapColours ([] (int x, int y) { return jmin (x, y); }, a, c), amount); });
+    blendInto (*this, base, other)
+        .by ([amount] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+             { d = mixColours (a, mapColours ([] (int x, int y) { return jmin (x, y); }, a, c), amount); });
 }
 
 void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
@@ -202,26 +201,26 @@ void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& b
 void blendOverlayThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                               const SxImageAlphaByte& mask, const SxRect* rect)
 {
-    pixelsOf (dest, base, source, mask)
+    blendInto (dest, base, source, mask)
         .within (rect)
-        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-                  { d = laidOver (d, mapColours (overlay, b, s), multiply (multiply (s.alpha, b.alpha), m)); });
+        .by ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+             { d = laidOver (d, mapColours (overlay, b, s), multiply (multiply (s.alpha, b.alpha), m)); });
 }
 
 void blendOverlayColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                                     SxRgbaPixel colour, const SxRect* rect)
 {
-    pixelsOf (dest, base, mask)
+    blendInto (dest, base, mask)
         .within (rect)
-        .forEach ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-                  { d = laidOver (d, mapColours (overlay, b, colour), b.alpha * multiply (colour.alpha, m) / 255); });
+        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+             { d = laidOver (d, mapColours (overlay, b, colour), b.alpha * multiply (colour.alpha, m) / 255); });
 }
 
 void SxImageRgbaBytes::blendOverlayByGreyDistance (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                                    float strength, int referenceLevel)
 {
-    pixelsOf (*this, base, source)
-        .forEach (
+    blendInto (*this, base, source)
+        .by (
             [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
             {
                 const float distance = std::abs (greyOf (s) - (float) referenceLevel) / 255;

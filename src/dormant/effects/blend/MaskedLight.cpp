@@ -1,6 +1,6 @@
+#include "dormant/effects/blend/BlendLoop.h"
 #include "dormant/effects/blend/ChannelBlends.h"
 #include "dormant/effects/blend/FurtherBlends.h"
-#include "dormant/effects/support/PixelLoops.h"
 
 using namespace ChannelBlends;
 
@@ -11,8 +11,8 @@ template <class Light>
 void lightThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                        const SxImageAlphaByte& mask, float strength, Light light)
 {
-    pixelsOf (dest, base, source, mask)
-        .forEach (
+    blendInto (dest, base, source, mask)
+        .by (
             [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m) {
                 d = laidOver (b, mixColours (d, light (b, s), shareOf (s.alpha)),
                               toByte (shareOf (m) * strength * d.alpha));
@@ -29,10 +29,10 @@ template <class Blend>
 void mixInThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                        const SxImageAlphaByte& mask, float strength, const SxRect* rect, Blend blend)
 {
-    pixelsOf (dest, base, source, mask)
+    blendInto (dest, base, source, mask)
         .within (rect)
-        .forEach ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-                  { d = mixPixels (d, mapColours (blend, b, s), m * (s.alpha * strength) / 65535); });
+        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+             { d = mixPixels (d, mapColours (blend, b, s), m * (s.alpha * strength) / 65535); });
 }
 }
 
@@ -80,9 +80,9 @@ void blendOverlayByLuminanceThroughMask (SxImageRgbaBytes& dest, const SxImageRg
                                          const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                          const SxRect* rect)
 {
-    pixelsOf (dest, base, source, mask)
+    blendInto (dest, base, source, mask)
         .within (rect)
-        .forEach (
+        .by (
             [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
             {
                 const auto luminance = greyPixel (0, toByte (s.green * 0.7f + s.red * 0.15f + s.blue * 0.15f));

@@ -1,7 +1,7 @@
+#include "dormant/effects/blend/BlendLoop.h"
 #include "dormant/effects/blend/ChannelBlends.h"
 #include "dormant/effects/colour/Tints.h"
 #include "dormant/effects/masks/Selections.h"
-#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/tone/BrightnessContrast.h"
 #include "framework/image/Compositing.h"
 
@@ -14,16 +14,16 @@ constexpr auto softLightThrice = [] (int b, int s) { return softLight (softLight
 
 void SxImageRgbaBytes::softLightInto (const SxImageRgbaBytes& base, const SxImageRgbaBytes& blend)
 {
-    pixelsOf (*this, base, blend)
-        .forEach ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel b)
-                  { d = withAlpha (mapColours (softLightThrice, a, b), b.alpha); });
+    blendInto (*this, base, blend)
+        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel b)
+             { d = withAlpha (mapColours (softLightThrice, a, b), b.alpha); });
 }
 
 void SxImageRgbaBytes::softLightColourByMaskInto (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                                   SxRgbaPixel colour)
 {
-    pixelsOf (*this, source, mask)
-        .forEach (
+    blendInto (*this, source, mask)
+        .by (
             [colour] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
             {
                 const int share = m * colour.alpha >> 8;
@@ -87,8 +87,8 @@ void SxImageRgbaBytes::addGlow (SxRgbaPixel colour, float threshold, float radiu
 void SxImageRgbaBytes::blendFourByMask (const SxImageRgbaBytes& at255, const SxImageRgbaBytes& at128,
                                         const SxImageRgbaBytes& at64, const SxImageAlphaByte& mask)
 {
-    pixelsOf (*this, at64, at128, at255, mask)
-        .forEach (
+    blendInto (*this, at64, at128, at255, mask)
+        .by (
             [] (SxRgbaPixel& first, SxRgbaPixel second, SxRgbaPixel third, SxRgbaPixel fourth, uint8 m)
             {
                 const auto between = [] (SxRgbaPixel below, SxRgbaPixel above, float t)

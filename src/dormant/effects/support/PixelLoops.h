@@ -69,8 +69,15 @@ public:
     template <class Work>
     void forEach (Work work) const
     {
+        forEachRun ([&work] (int count, auto*... pixels) { walkRun (work, count, pixels...); });
+    }
+
+    /** The same with whole rows: work (count, the first pixel of each raster). */
+    template <class Work>
+    void forEachRun (Work&& work) const
+    {
         if (! area.isEmpty())
-            forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) { walkRow (y, work); });
+            forEachRow (area.top, area.bottom, area.getWidth(), [&] (int y) { handOverRow (y, work); });
     }
 
     /** Row by row on this thread. */
@@ -78,15 +85,14 @@ public:
     void inOrder (Work work) const
     {
         for (int y = area.top; y <= area.bottom && ! area.isEmpty(); ++y)
-            walkRow (y, work);
+            handOverRow (y, [&work] (int count, auto*... pixels) { walkRun (work, count, pixels...); });
     }
 
 private:
     template <class Work>
-    void walkRow (int y, const Work& work) const
+    void handOverRow (int y, Work&& work) const
     {
-        std::apply ([&] (auto&... all) { walkRun (work, area.getWidth(), (all.getRowPointer (y) + area.left)...); },
-                    rasters);
+        std::apply ([&] (auto&... all) { work (area.getWidth(), (all.getRowPointer (y) + area.left)...); }, rasters);
     }
 
     // The function comes by value: the compiler then knows that writing a pixel leaves what it holds alone.

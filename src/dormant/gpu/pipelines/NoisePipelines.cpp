@@ -1,5 +1,7 @@
 #include "dormant/gpu/pipelines/Pipelines.h"
 
+#include "dormant/gpu/chain/SxGpuWindowStage.h"
+
 namespace
 {
 constexpr int permutationUnit = 4;

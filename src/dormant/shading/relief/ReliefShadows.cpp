@@ -2,6 +2,7 @@
 
 #include "dormant/effects/support/Bytes.h"
 #include "framework/image/PixelArea.h"
+#include "framework/image/SxImageRgbaBytes.h"
 
 namespace
 {

@@ -3,7 +3,6 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/plan/ExportSheets.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -101,7 +100,7 @@ Colour averageMaterialColour (const KelvaneDesign& design)
 
 std::vector<Colour> collectSheetColours (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
 {
-    const auto sheets = listDesignSheets (project);
+    const auto& sheets = project.sheets;
     const auto count = (int) sheets.size();
     std::vector<Colour> colours, reserved;
 
@@ -110,8 +109,8 @@ std::vector<Colour> collectSheetColours (const KelvaneExportProject& project, co
 
     for (int i = 0; i < count; ++i)
     {
-        const auto colour = options.colours == 1
-                                ? distinctColour (averageMaterialColour (sheets[(size_t) i]->getDesign()), reserved)
+        const auto colour = options.colours == materialColours
+                                ? distinctColour (sheets[(size_t) i].material.colour, reserved)
                                 : identityColour (i);
         reserved.push_back (colour);
         colours.push_back (colour);

@@ -23,5 +23,5 @@ Colour distinctColour (Colour, const std::vector<Colour>& reserved);
 /** One colour that stands for a design's material. */
 Colour averageMaterialColour (const KelvaneDesign&);
 
-/** One colour for each sheet of listDesignSheets. */
+/** One colour for each of the project's sheets, hidden ones too. */
 std::vector<Colour> collectSheetColours (const KelvaneExportProject&, const KelvaneSvgExportOptions&);

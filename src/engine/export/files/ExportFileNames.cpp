@@ -1,8 +1,8 @@
 #include "engine/export/files/ExportFileNames.h"
 
+#include "engine/export/KelvaneExportProject.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/files/StagedFolder.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -57,11 +57,11 @@ void addNamed (std::vector<File>& found, const File& folder, const String& proje
 
 const char* const jigModelFileName = "Assembly Jig - 3D Print (150 mm, 3.1 mm material).stl";
 
-String singleLayerFileName (const String& project, int sheetNumber, const KelvaneEffect& sheet,
+String singleLayerFileName (const String& project, const KelvaneProjectSheet& sheet,
                             const KelvaneSvgExportOptions& options)
 {
-    const bool isEngraved = options.engraving == engraveMarks && ! sheet.buildResult.engraving.isEmpty();
-    return withLayerName (startSheetName (project, sheetNumber), sheet.name, isEngraved ? " - Engraving.svg" : ".svg");
+    const bool isEngraved = options.engraving == engraveMarks && ! sheet.engraving.isEmpty();
+    return withLayerName (startSheetName (project, sheet.number), sheet.name, isEngraved ? " - Engraving.svg" : ".svg");
 }
 
 String productSheetFileName (const String& project, int sheetNumber, const String& layerName)

@@ -2,14 +2,13 @@
 
 #include "framework/core/toolkit.h"
 
-class KelvaneEffect;
+struct KelvaneProjectSheet;
 struct KelvaneSvgExportOptions;
 
 // Names of exported files. All begin with the project's name, which is that of the folder.
 
 /** Tells too whether there is engraving in it. */
-String singleLayerFileName (const String& project, int sheetNumber, const KelvaneEffect&,
-                            const KelvaneSvgExportOptions&);
+String singleLayerFileName (const String& project, const KelvaneProjectSheet&, const KelvaneSvgExportOptions&);
 String productSheetFileName (const String& project, int sheetNumber, const String& layerName);
 String layersFileName (const String& project, int number, int count);
 String partsFileName (const String& project, int number, int count);

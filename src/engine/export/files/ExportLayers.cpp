@@ -1,25 +1,19 @@
 #include "engine/export/files/ExportLayers.h"
 
 #include "engine/export/KelvaneSvgExportOptions.h"
-#include "engine/export/files/ExportColours.h"
 #include "engine/export/parts/SheetParts.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject& project, bool engravingAsCut,
                                                      bool knockOut, bool withBackground)
 {
     std::vector<KelvaneExportLayer> layers;
 
-    if (auto* background = withBackground ? project.getBackgroundSheet() : nullptr)
+    if (const auto& background = project.background; withBackground && background)
     {
-        const auto design = background->getCutoutDesign();
-        KelvaneExportLayer card { background->getDisplayName(),
-                                  averageMaterialColour (design),
-                                  design.getMaterialFill ({}),
-                                  background->getCutoutOutline(),
-                                  {} };
+        const auto& material = background->material;
+        KelvaneExportLayer card { background->name, material.colour, material.fill, background->cutout, {} };
 
         if (card.outline.isEmpty())
             card.outline.addRectangle (project.getPage());
@@ -29,11 +23,10 @@ std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject&
 
     for (const auto* sheet : listExportSheetLayers (project))
     {
-        const auto design = sheet->getDesign();
-        const auto toPage = getDesignToPageTransform (*sheet);
+        const auto& toPage = sheet->toPage;
         auto parts = buildSheetCut (*sheet, engravingAsCut ? cutMarks : engraveMarks, 0);
         parts.applyTransform (toPage);
-        layers.push_back ({ sheet->name, averageMaterialColour (design), design.getMaterialFill (toPage),
+        layers.push_back ({ sheet->name, sheet->material.colour, sheet->material.fill.transformed (toPage),
                             std::move (parts.cut), std::move (parts.engrave) });
     }
 

@@ -10,8 +10,6 @@
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/ReplaceFile.h"
-#include "framework/widgets/looks/Palette.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -19,94 +17,69 @@ namespace
 class SheetWriter
 {
 public:
-    SheetWriter (const KelvaneExportProject& project, const KelvaneSvgExportOptions& exportOptions,
-                 const String& onlyThatSheet, XmlElement& definitions)
-        : options (exportOptions)
-        , onlySheetId (onlyThatSheet)
-        , sheetIds (listDesignSheetIds (project))
-        , colours (collectSheetColours (project, exportOptions))
-        , exported (listExportSheetLayers (project))
-        , plan (exportOptions.box ? planLightbox (project, exportOptions) : KelvaneLightboxPlan())
+    SheetWriter (const KelvaneExportProject& openProject, const KelvaneSvgExportOptions& exportOptions,
+                 const KelvaneLightboxPlan& lightboxPlan, int onlyThatSheet, XmlElement& definitions)
+        : project (openProject)
+        , options (exportOptions)
+        , plan (lightboxPlan)
+        , onlySheetNumber (onlyThatSheet)
+        , colours (collectSheetColours (openProject, exportOptions))
+        , exported (listExportSheetLayers (openProject))
         , shapes (definitions)
     {
     }
 
-    void addSheet (XmlElement& parent, KelvaneEffect& sheet)
+    void addLayer (XmlElement& parent, const KelvaneExportArtwork& layer)
     {
-        if (! sheet.isVisible() || sheet.isBackground() || sheet.kind == SheetKind::designItem)
-            return;
-
-        const bool isGroup = sheet.kind == SheetKind::image;
-
-        if (onlySheetId.isNotEmpty() && ! isGroup && sheet.artworkId != onlySheetId)
+        if (onlySheetNumber > 0 && ! layer.isGroup && layer.sheetNumber != onlySheetNumber)
             return;
 
         auto* group = parent.createNewChildElement ("g");
-        group->setAttribute ("id", "artwork-" + sheet.artworkId);
+        group->setAttribute ("id", "artwork-" + layer.id);
         group->setAttribute ("inkscape:groupmode", "layer");
-        group->setAttribute ("inkscape:label", svgText (sheet.name));
-        group->setAttribute ("opacity", fixedNumber (jlimit (0.0f, 1.0f, sheet.opacity), 6));
+        group->setAttribute ("inkscape:label", svgText (layer.name));
+        group->setAttribute ("opacity", fixedNumber (jlimit (0.0f, 1.0f, layer.opacity), 6));
 
-        if (isGroup)
+        if (layer.placement)
+            group->setAttribute ("transform", svgMatrix (*layer.placement));
+
+        if (layer.isGroup)
         {
-            for (auto* child : sheet.getChildSheets())
-                addSheet (*group, *child);
+            for (const auto& child : layer.children)
+                addLayer (*group, child);
 
             if (group->getNumChildElements() == 0)
                 parent.removeChildElement (group, true);
-
-            return;
         }
-
-        if (sheet.kind == SheetKind::text && sheet.textSheet.isSheet)
-        {
-            shapes.addPath (*group, sheet.getTextSheetOutlineOnLayer(), toColour (sheet.fillColour));
-            return;
-        }
-
-        group->setAttribute ("transform", svgMatrix (placementUnitTransform (sheet.sheetItem)));
-
-        if (sheet.kind == SheetKind::design)
-            addDesign (*group, sheet);
-        else if (sheet.svgDrawable != nullptr)
-            addDrawing (*group, *sheet.svgDrawable);
-        else if (const auto picture = sheet.getSourceImage(); picture.isValid())
-            SvgShapeWriter::addPicture (*group, picture);
+        else if (layer.sheetNumber > 0)
+            addSheet (*group, project.sheets[(size_t) layer.sheetNumber - 1]);
+        else if (layer.drawing)
+            shapes.addDrawing (*group, *layer.drawing);
+        else if (layer.picture.isValid())
+            SvgShapeWriter::addPicture (*group, layer.picture);
         else
-            shapes.addPath (*group, sheet.getOutlineOnSheet(), toColour (sheet.fillColour));
+            shapes.addPath (*group, layer.shape.outline, layer.shape.fill);
     }
 
 private:
-    void addDesign (XmlElement& group, const KelvaneEffect& sheet)
+    void addSheet (XmlElement& group, const KelvaneProjectSheet& sheet)
     {
-        const int index = jmax (0, sheetIds.indexOf (sheet.artworkId));
-        group.setAttribute ("data-sheet-number", index + 1);
+        group.setAttribute ("data-sheet-number", sheet.number);
 
         auto parts = buildSheetCut (sheet, options.engraving, getBoxOverhang (sheet, exported, options, plan));
-        const auto toUnitSquare =
-            AffineTransform::scale ((float) (1 / sheet.design.widthMM), (float) (1 / sheet.design.heightMM));
-        parts.applyTransform (toUnitSquare);
-        shapes.addPath (group, parts.cut, colours[(size_t) index]);
+        parts.applyTransform (AffineTransform::scale ((float) (1 / sheet.widthMM), (float) (1 / sheet.heightMM)));
+        shapes.addPath (group, parts.cut, colours[(size_t) sheet.number - 1]);
 
         if (auto* engraving = shapes.addPath (group, parts.engrave, engravingColour))
             engraving->setAttribute ("data-engrave", "true");
     }
 
-    void addDrawing (XmlElement& group, const Drawable& drawing)
-    {
-        const auto toUnitSquare = RectanglePlacement (RectanglePlacement::stretchToFit)
-                                      .getTransformToFit (drawing.getDrawableBounds(), { 0, 0, 1, 1 });
-        auto* stretched = group.createNewChildElement ("g");
-        stretched->setAttribute ("transform", svgMatrix (toUnitSquare));
-        shapes.addDrawable (*stretched, drawing);
-    }
-
+    const KelvaneExportProject& project;
     const KelvaneSvgExportOptions& options;
-    const String onlySheetId;
-    const StringArray sheetIds;
+    const KelvaneLightboxPlan& plan;
+    const int onlySheetNumber;
     const std::vector<Colour> colours;
-    const std::vector<KelvaneEffect*> exported;
-    const KelvaneLightboxPlan plan;
+    const std::vector<const KelvaneProjectSheet*> exported;
     SvgShapeWriter shapes;
 };
 
@@ -117,10 +90,10 @@ String buildSvgOfSome (const std::vector<KelvaneExportPartGroup>& groups, const 
 }
 
 String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
-                         const String& onlySheetId)
+                         const KelvaneLightboxPlan& plan, int onlySheetNumber)
 {
     if (! project.document.isValid() || project.canvasPixels.x <= 0 || project.canvasPixels.y <= 0
-        || findFirstSheetBuildFailure (project).isNotEmpty())
+        || project.buildFailure.isNotEmpty())
         return {};
 
     if (options.box && listExportSheetLayers (project).empty())
@@ -138,10 +111,10 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
 
     try
     {
-        SheetWriter writer (project, options, onlySheetId, *definitions);
+        SheetWriter writer (project, options, plan, onlySheetNumber, *definitions);
 
-        for (auto* sheet : project.sheets)
-            writer.addSheet (*stack, *sheet);
+        for (const auto& layer : project.artwork)
+            writer.addLayer (*stack, layer);
     }
     catch (const std::exception& failure)
     {
@@ -154,7 +127,7 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
 
 bool writeDocumentSvgFile (const KelvaneExportProject& project, const File& file)
 {
-    const auto text = buildDocumentSvg (project, {});
+    const auto text = buildDocumentSvg (project, {}, {});
     return text.isNotEmpty() && replaceFile (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 

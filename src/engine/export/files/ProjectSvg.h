@@ -5,11 +5,14 @@
 // Drawings of the project that are complete in themselves.
 
 struct KelvaneExportProject;
+struct KelvaneLightboxPlan;
 struct KelvaneSvgExportOptions;
 
-/** The sheets as they lie on the page, each a layer of the drawing; with an id only that sheet. With a box the drawing
-    is one thickness larger on every side. Empty when a sheet could not be built or there is nothing to export. */
-String buildDocumentSvg (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const String& onlySheetId = {});
+/** The sheets as they lie on the page, each a layer of the drawing; with a number only that sheet. With a box the
+   drawing is one thickness larger on every side. Empty when a sheet could not be built or there is nothing to export.
+ */
+String buildDocumentSvg (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
+                         int onlySheetNumber = 0);
 
 /** The same with default options as a file; false when there is nothing to export or it could not be written. */
 bool writeDocumentSvgFile (const KelvaneExportProject&, const File&);

@@ -25,6 +25,9 @@ public:
     /** Takes the files of an earlier export away and puts the new ones into place. */
     bool publish (const std::vector<File>& earlierFiles);
 
+    /** A file could not be written, so that further work would be in vain. */
+    bool hasFailed() const { return failed; }
+
 private:
     struct Move
     {

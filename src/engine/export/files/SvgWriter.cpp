@@ -1,6 +1,7 @@
 #include "engine/export/files/SvgWriter.h"
 
 #include "engine/design/PathText.h"
+#include "engine/export/KelvaneExportProject.h"
 #include "framework/core/Numbers.h"
 #include "framework/image/ImageEncoder.h"
 
@@ -147,21 +148,16 @@ String SvgShapeWriter::addPattern (const FillType& fill)
     return name;
 }
 
-void SvgShapeWriter::addDrawable (XmlElement& parent, const Drawable& drawable)
+void SvgShapeWriter::addDrawing (XmlElement& parent, const KelvaneExportDrawing& drawing)
 {
     auto* group = parent.createNewChildElement ("g");
-    group->setAttribute ("transform", svgMatrix (drawable.getTransform()));
+    group->setAttribute ("transform", svgMatrix (drawing.transform));
 
-    if (const auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
-    {
-        addPath (*group, shape->getPath(), shape->getFill());
-        addPath (*group, shape->getStrokePath(), shape->getStrokeFill());
-        return;
-    }
+    for (const auto& shape : drawing.shapes)
+        addPath (*group, shape.outline, shape.fill);
 
-    for (auto* child : drawable.getChildren())
-        if (const auto* inner = dynamic_cast<const Drawable*> (child))
-            addDrawable (*group, *inner);
+    for (const auto& child : drawing.children)
+        addDrawing (*group, child);
 }
 
 void SvgShapeWriter::addPicture (XmlElement& parent, const Image& picture)

@@ -2,6 +2,8 @@
 
 #include "engine/design/KelvaneDocument.h"
 
+struct KelvaneExportDrawing;
+
 // What all cut files have in common. They are written in the project's own unit, so that cutting software shows the
 // sizes that the user knows.
 
@@ -45,7 +47,7 @@ public:
     XmlElement* addPath (XmlElement& parent, const Path&, const FillType&);
 
     /** With all that lies in it. */
-    void addDrawable (XmlElement& parent, const Drawable&);
+    void addDrawing (XmlElement& parent, const KelvaneExportDrawing&);
 
     /** The picture over the unit square. */
     static void addPicture (XmlElement& parent, const Image&);

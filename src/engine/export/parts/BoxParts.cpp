@@ -46,7 +46,7 @@ Path buildClosingBackdrop (const KelvaneExportProject& project, const KelvaneLig
 
 Colour getPartColour (const KelvaneExportProject& project, LightboxPart part)
 {
-    return identityColour ((int) listDesignSheets (project).size() + (int) part);
+    return identityColour ((int) project.sheets.size() + (int) part);
 }
 
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject& project,

@@ -2,18 +2,18 @@
 
 #include "engine/export/parts/ExportParts.h"
 
-class KelvaneEffect;
+struct KelvaneProjectSheet;
 struct KelvaneExportProject;
 struct KelvaneSvgExportOptions;
 
 // The sheets as parts to cut. Throws std::runtime_error when a shape cannot be built.
 
 /** The sheet grown by the thickness on every side, so that it covers the box walls; in millimetres of its design. */
-Path buildBoxFrontBackOutline (const KelvaneEffect&, double thicknessMM);
+Path buildBoxFrontBackOutline (const KelvaneProjectSheet&, double thicknessMM);
 
 /** How far a sheet is cut larger on every side: the box's front, and its back where that is a sheet, cover the walls.
     `exported` are the sheets of the whole export. */
-double getBoxOverhang (const KelvaneEffect&, const std::vector<KelvaneEffect*>& exported,
+double getBoxOverhang (const KelvaneProjectSheet&, const std::vector<const KelvaneProjectSheet*>& exported,
                        const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&);
 
 /** What is cut out of the material for a sheet, and what is engraved on it; in millimetres of its design. */
@@ -28,7 +28,7 @@ struct KelvaneSheetCut
     Path cut, engrave;
 };
 
-KelvaneSheetCut buildSheetCut (const KelvaneEffect&, int engravingMode, double boxOverhangMM);
+KelvaneSheetCut buildSheetCut (const KelvaneProjectSheet&, int engravingMode, double boxOverhangMM);
 
 /** Both lists run side by side, lowest sheet first. */
 struct KelvaneSheetUnits

@@ -1,5 +1,6 @@
 #include "engine/export/pictures/AssemblyScenes.h"
 
+#include "engine/design/KelvaneDesign.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/files/ExportLayers.h"
 #include "engine/export/parts/BoxParts.h"
@@ -8,51 +9,54 @@
 #include "engine/export/pictures/KelvaneBoxPictureOptions.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
-#include "studio/sheets/KelvaneEffect.h"
+#include "engine/render/KelvaneAssemblyRender.h"
 
 namespace
 {
-const Colour plainBackdrop { 0xff555555 };
+constexpr int flatPiece = 0, wallPiece = 1;
 
 using Pieces = std::vector<KelvaneAssemblyPiece>;
 
-Pieces collectSheetPieces (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
-                           const KelvaneLightboxPlan& plan)
+KelvaneAssemblyPiece makePiece (const Path& outline, const FillType& fill, int kind = flatPiece)
+{
+    KelvaneAssemblyPiece piece;
+    piece.kind = kind;
+    piece.outline = outline;
+    piece.fill = fill;
+    return piece;
+}
+
+Pieces collectStackSheetPieces (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
+                                const KelvaneLightboxPlan& plan)
 {
     Pieces pieces;
     const auto sheets = listExportSheetLayers (project);
 
     for (const auto* sheet : sheets)
     {
-        const auto toPage = getDesignToPageTransform (*sheet);
+        const auto& toPage = sheet->toPage;
         auto parts = buildSheetCut (*sheet, options.engraving, getBoxOverhang (*sheet, sheets, options, plan));
         parts.applyTransform (toPage);
 
         KelvaneAssemblyPiece piece;
         piece.outline = std::move (parts.cut);
         piece.engraving = std::move (parts.engrave);
-        piece.fill = sheet->getDesign().getMaterialFill (toPage);
+        piece.fill = sheet->material.fill.transformed (toPage);
         pieces.push_back (std::move (piece));
     }
 
     return pieces;
 }
 
-FillType getBackdropFill (const KelvaneExportProject& project)
-{
-    auto* background = project.getBackgroundSheet();
-    return background != nullptr ? background->getCutoutDesign().getMaterialFill ({}) : FillType (plainBackdrop);
-}
-
 /** With the grain along the wall. */
-FillType getWallFill (const KelvaneDesign& design)
+FillType getWallFill (const KelvaneExportMaterial& material)
 {
-    return design.getMaterialFill (design.grainHorizontal ? AffineTransform() : AffineTransform (0, 1, 0, 1, 0, 0));
+    return material.grainHorizontal ? material.fill : material.fill.transformed ({ 0, 1, 0, 1, 0, 0 });
 }
 
-KelvaneDesign getTopDesign (const KelvaneExportProject& project)
+const KelvaneExportMaterial& getTopMaterial (const KelvaneExportProject& project)
 {
-    return listExportSheetLayers (project).back()->getDesign();
+    return listExportSheetLayers (project).back()->material;
 }
 
 /** Puts a stack together; heights count from the back. */
@@ -60,16 +64,16 @@ class StackBuilder
 {
 public:
     StackBuilder (const KelvaneExportProject& openProject, const KelvaneSvgExportOptions& exportOptions,
-                  const String& boxWood, double spacerMM)
+                  const KelvaneLightboxPlan& lightboxPlan, const String& boxWood, double spacerMM)
         : project (openProject)
         , options (exportOptions)
-        , plan (planLightbox (openProject, exportOptions))
+        , plan (lightboxPlan)
         , thickness (exportOptions.getThicknessMM())
         , spacerThickness (spacerMM > 0 ? spacerMM : thickness)
-        , sheets (collectSheetPieces (openProject, exportOptions, plan))
+        , sheets (collectStackSheetPieces (openProject, exportOptions, plan))
         , spacers (buildSpacerShapes (openProject, plan, true).shapes)
         , boxFill (sheets.back().fill)
-        , wallFill (getWallFill (getTopDesign (openProject)))
+        , wallFill (getWallFill (getTopMaterial (openProject)))
     {
         KelvaneDesign wood;
 
@@ -78,7 +82,7 @@ public:
             wood.widthMM = plan.pageWidthMM + 2 * thickness;
             wood.heightMM = plan.pageHeightMM + 2 * thickness;
             boxFill = wood.getMaterialFill (AffineTransform::translation ((float) -thickness, (float) -thickness));
-            wallFill = getWallFill (wood);
+            wallFill = getWallFill (describeMaterial (wood));
         }
     }
 
@@ -93,26 +97,17 @@ public:
     }
 
 private:
-    void add (KelvaneAssemblyPiece piece, double zBottom, double height)
+    void addStackPiece (KelvaneAssemblyPiece piece, double zBottom, double height)
     {
         piece.zBottom = zBottom;
         piece.zTop = zBottom + height;
         stack.push_back (std::move (piece));
     }
 
-    KelvaneAssemblyPiece makePiece (const Path& outline, const FillType& fill, int kind = 0) const
-    {
-        KelvaneAssemblyPiece piece;
-        piece.kind = kind;
-        piece.outline = outline;
-        piece.fill = fill;
-        return piece;
-    }
-
-    void addSpacer (double z)
+    void addSpacerPieces (double z)
     {
         for (const auto& shape : spacers)
-            add (makePiece (shape, boxFill), z, spacerThickness);
+            addStackPiece (makePiece (shape, boxFill), z, spacerThickness);
     }
 
     void stackSheets()
@@ -123,11 +118,11 @@ private:
         {
             if (i > 0 && plan.spacerGaps > 0)
             {
-                addSpacer (z);
+                addSpacerPieces (z);
                 z += spacerThickness;
             }
 
-            add (sheets[i], z, thickness);
+            addStackPiece (sheets[i], z, thickness);
             z += thickness;
         }
     }
@@ -138,11 +133,11 @@ private:
         if (plan.spacerGaps > 0)
         {
             z -= spacerThickness;
-            addSpacer (z);
+            addSpacerPieces (z);
         }
 
         z -= thickness;
-        add (piece, z, thickness);
+        addStackPiece (piece, z, thickness);
     }
 
     void stackBox()
@@ -156,21 +151,21 @@ private:
             if (groups.empty())
                 return;
 
-            backdrop = makePiece (groups.front().parts.front().cut, getBackdropFill (project));
+            backdrop = makePiece (groups.front().parts.front().cut, project.getBackdropFill());
         }
 
         const auto width = plan.pageWidthMM, height = plan.pageHeightMM, t = thickness;
         const bool sheetIsBack = plan.bottomAsBack && ! plan.backdrop;
 
         if (sheetIsBack)
-            add (sheets.front(), 0, t);
+            addStackPiece (sheets.front(), 0, t);
         else if (plan.bottomAsBack)
-            add (backdrop, 0, t);
+            addStackPiece (backdrop, 0, t);
         else
-            add (makePiece (rectanglePath (-t, -t, width + 2 * t, height + 2 * t), boxFill), 0, t);
+            addStackPiece (makePiece (rectanglePath (-t, -t, width + 2 * t, height + 2 * t), boxFill), 0, t);
 
         const auto front = (spacerThickness - t) * plan.spacerGaps + plan.boxDepthMM + t;
-        add (sheets.back(), front, t);
+        addStackPiece (sheets.back(), front, t);
         auto z = front;
 
         for (auto i = sheets.size() - 1; i-- > (sheetIsBack ? 1u : 0u);)
@@ -180,17 +175,17 @@ private:
             hang (backdrop, z);
 
         if (plan.bottomAsBack && plan.spacerGaps > 0)
-            addSpacer (z - spacerThickness);
+            addSpacerPieces (z - spacerThickness);
 
         for (const auto& wall :
              { rectanglePath (-t, -t, width + 2 * t, t), rectanglePath (-t, height, width + 2 * t, t),
                rectanglePath (-t, 0, t, height), rectanglePath (width, 0, t, height) })
-            add (makePiece (wall, wallFill, 1), t, front - t);
+            addStackPiece (makePiece (wall, wallFill, wallPiece), t, front - t);
     }
 
     const KelvaneExportProject& project;
     const KelvaneSvgExportOptions& options;
-    const KelvaneLightboxPlan plan;
+    const KelvaneLightboxPlan& plan;
     const double thickness, spacerThickness;
     const Pieces sheets;
     const std::vector<Path> spacers;
@@ -198,16 +193,18 @@ private:
     Pieces stack;
 };
 
-void copyLook (const KelvaneBoxPictureOptions& picture, KelvaneBoxScene& scene)
+/** A scene without pieces, lights and table, in the look that the user chose. */
+KelvaneBoxScene startScene (const KelvaneBoxPictureOptions& picture)
 {
     const auto share = [] (double value) { return jlimit (0.0, 1.0, value); };
     const auto strength = [] (double value) { return jlimit (0.0, 2.0, value); };
-    scene.view = jlimit (0, 1, picture.view);
-    scene.inFrontScene = jlimit (0, 2, picture.backdrop);
+    KelvaneBoxScene scene;
+    scene.view = jlimit<int> (frontView, angledView, picture.view);
+    scene.inFrontScene = jlimit<int> (studioBackdrop, leftoversBackdrop, picture.backdrop);
     scene.leftoverSeed = picture.leftoverSeed;
-    scene.studio = picture.lights ? jlimit (0, 1, picture.studio) : 1;
-    scene.lightStyle = jlimit (0, 1, picture.lightStyle);
-    scene.lightFrom = jlimit (0, 2, picture.lightFrom);
+    scene.studio = picture.lights ? jlimit<int> (darkStudio, brightStudio, picture.studio) : brightStudio;
+    scene.lightStyle = jlimit<int> (smoothLights, puckLights, picture.lightStyle);
+    scene.lightFrom = jlimit<int> (lightsAbove, lightsAllRound, picture.lightFrom);
     scene.innerShadowSoftness = share (picture.innerShadowSoftness);
     scene.seenShadowDistance = share (picture.seenShadowDistance);
     scene.lightSpread = share (picture.lightSpread);
@@ -218,6 +215,50 @@ void copyLook (const KelvaneBoxPictureOptions& picture, KelvaneBoxScene& scene)
     scene.layerLightStrength = strength (picture.layerLightStrength);
     scene.lightBrightness = strength (picture.lightBrightness);
     scene.tableGlow = strength (picture.tableGlow);
+    return scene;
+}
+
+FillType getFrameFill (const String& frameWood)
+{
+    if (frameWood == KelvaneBoxPictureOptions::whiteFrame)
+        return Colour (0xffefede8);
+
+    KelvaneDesign wood;
+    return frameWood.isNotEmpty() && wood.setWood (frameWood) ? wood.getMaterialFill ({})
+                                                              : FillType (Colour (0xff1c1b1a));
+}
+
+Pieces frameLayers (const KelvaneExportProject& project, const KelvaneBoxPictureOptions& picture,
+                    KelvaneBoxScene& scene)
+{
+    const auto layers = collectExportLayers (project, true, false, true);
+    Pieces flat;
+
+    for (const auto& layer : layers)
+        if (! layer.outline.isEmpty())
+            flat.push_back (makePiece (layer.outline, layer.colour));
+
+    const auto foamMM = picture.spacerMM > 0 ? picture.spacerMM : KelvaneBoxPictureOptions::defaultFoamMM;
+    std::vector<KelvaneBoxLayerRange> gaps;
+    auto pieces = KelvaneAssemblyRender::stackPapercutLayers (flat, project.document.widthMM, project.document.heightMM,
+                                                              foamMM, getFrameFill (picture.frameWood), &gaps);
+
+    if (pieces.empty())
+        return {};
+
+    if (scene.inFrontScene == leftoversBackdrop)
+        scene.leftovers = collectLeftoverPaper (layers, project.getPage(), picture.leftoverSeed);
+
+    if (picture.lights && ! gaps.empty())
+    {
+        scene.litLayers = scene.spacerLayers = gaps;
+
+        if (! picture.lightEachLayer || picture.lightFrom != lightsBelow)
+            scene.litLayers.resize (1);
+    }
+
+    scene.tableTexture = loadWoodTexture (picture.tableWood);
+    return pieces;
 }
 
 /** The gaps between the layers, and in which of them there are lights. */
@@ -239,15 +280,15 @@ void placeLights (const KelvaneLightboxPlan& plan, const KelvaneBoxPictureOption
         const auto z = i * (thickness + spacer) + thickness + plan.lightSpaceMM;
         scene.spacerLayers.push_back ({ z, z + spacer, plan.spacerWidthMM });
 
-        if (picture.lightEachLayer && picture.lightFrom == 1)
+        if (picture.lightEachLayer && picture.lightFrom == lightsBelow)
             scene.litLayers.push_back (scene.spacerLayers.back());
     }
 }
 
 using ScenePieces = std::vector<KelvaneScenePiece>;
 
-void addParts (ScenePieces& pieces, const std::vector<KelvaneExportPartGroup>& groups, const char* name,
-               const FillType& fill)
+void collectPartPieces (ScenePieces& pieces, const std::vector<KelvaneExportPartGroup>& groups, const char* name,
+                        const FillType& fill)
 {
     for (const auto& group : groups)
         if (group.name == name)
@@ -260,13 +301,11 @@ class PiecesPictures
 public:
     explicit PiecesPictures (double thicknessMM)
     {
-        KelvaneDesign table;
-        table.setWood ("golden_teak_t");
-        scene.surfaceTexture = table.woodImage;
+        scene.surfaceTexture = loadWoodTexture (piecesTableWood);
         scene.thicknessMM = thicknessMM;
     }
 
-    void add (const String& label, ScenePieces pieces)
+    void addPiecesGroup (const String& label, ScenePieces pieces)
     {
         if (pieces.empty())
             return;
@@ -290,15 +329,15 @@ std::vector<KelvanePiecesGroup> collectPapercutPieces (const KelvaneExportProjec
             pieces.push_back ({ layer.outline, {}, layer.colour });
 
     PiecesPictures pictures (0.3);
-    pictures.add (label, std::move (pieces));
+    pictures.addPiecesGroup (label, std::move (pieces));
     return pictures.groups;
 }
 
 std::vector<KelvanePiecesGroup> collectLightboxPieces (const KelvaneExportProject& project,
-                                                       const KelvaneSvgExportOptions& options, const String& label)
+                                                       const KelvaneSvgExportOptions& options,
+                                                       const KelvaneLightboxPlan& plan, const String& label)
 {
-    const auto plan = planLightbox (project, options);
-    const auto sheets = collectSheetPieces (project, options, plan);
+    const auto sheets = collectStackSheetPieces (project, options, plan);
     std::vector<KelvaneExportPartGroup> parts;
 
     if (! buildLightboxPartGroups (project, options, plan, true, parts))
@@ -311,22 +350,26 @@ std::vector<KelvanePiecesGroup> collectLightboxPieces (const KelvaneExportProjec
     for (const auto& sheet : sheets)
         layers.push_back ({ sheet.outline, sheet.engraving, sheet.fill });
 
-    addParts (box, parts, "Back panel", boxFill);
-    addParts (box, parts, "Walls", getWallFill (getTopDesign (project)));
-    addParts (inside, parts, "Backdrop", getBackdropFill (project));
+    collectPartPieces (box, parts, "Back panel", boxFill);
+    collectPartPieces (box, parts, "Walls", getWallFill (getTopMaterial (project)));
+    collectPartPieces (inside, parts, "Backdrop", project.getBackdropFill());
     const bool hasBackdrop = ! inside.empty();
-    addParts (inside, parts, "Spacers", boxFill);
+    collectPartPieces (inside, parts, "Spacers", boxFill);
     const bool hasSpacers = plan.spacerGaps > 0;
 
-    pictures.add (label, std::move (layers));
-    pictures.add ("Box", std::move (box));
-    pictures.add (! hasBackdrop ? "Spacers" : ! hasSpacers ? "Backdrop" : "Backdrop and Spacers", std::move (inside));
+    pictures.addPiecesGroup (label, std::move (layers));
+    pictures.addPiecesGroup ("Box", std::move (box));
+    pictures.addPiecesGroup (! hasBackdrop  ? "Spacers"
+                             : ! hasSpacers ? "Backdrop"
+                                            : "Backdrop and Spacers",
+                             std::move (inside));
     return pictures.groups;
 }
 }
 
 std::vector<KelvaneAssemblyPiece> buildAssembledStack (const KelvaneExportProject& project,
-                                                       const KelvaneSvgExportOptions& options, const String& boxWood,
+                                                       const KelvaneSvgExportOptions& options,
+                                                       const KelvaneLightboxPlan& plan, const String& boxWood,
                                                        double spacerMM)
 {
     if (listExportSheetLayers (project).empty())
@@ -334,7 +377,7 @@ std::vector<KelvaneAssemblyPiece> buildAssembledStack (const KelvaneExportProjec
 
     try
     {
-        return StackBuilder (project, options, boxWood, spacerMM).build();
+        return StackBuilder (project, options, plan, boxWood, spacerMM).build();
     }
     catch (const std::exception&)
     {
@@ -352,36 +395,59 @@ std::vector<KelvaneAssemblyPiece> buildDigitalBoxScene (const KelvaneExportProje
     options.lightHole = ! exported.box || ! exported.backdrop || exported.lightHole;
     options.lightSpaceMM = jmax (10.0, exported.box ? exported.lightSpaceMM : 20.0);
     options.spacers = picture.spacers ? squareSpacers : noSpacers;
-    copyLook (picture, scene);
-
-    const auto thickness = options.getThicknessMM();
-    const auto spacer = picture.spacerMM > 0 ? jlimit (0.5, 30.0, picture.spacerMM) : thickness;
-    auto pieces = buildAssembledStack (project, options, picture.frameWood, spacer);
-
-    if (pieces.empty())
-        return {};
+    scene = startScene (picture);
 
     try
     {
-        if (scene.inFrontScene == 2)
+        const auto plan = planLightbox (project, options);
+        const auto thickness = options.getThicknessMM();
+        const auto spacer = picture.spacerMM > 0 ? jlimit (0.5, 30.0, picture.spacerMM) : thickness;
+        auto pieces = buildAssembledStack (project, options, plan, picture.frameWood, spacer);
+
+        if (pieces.empty())
+            return {};
+
+        if (scene.inFrontScene == leftoversBackdrop)
             scene.leftovers = collectLeftoverPieces (project, thickness, picture.leftoverSeed);
+
+        placeLights (plan, picture, thickness, spacer, scene);
+        scene.tableTexture = loadWoodTexture (picture.tableWood);
+        return pieces;
     }
     catch (const std::exception&)
     {
         return {};
     }
+}
 
-    placeLights (planLightbox (project, options), picture, thickness, spacer, scene);
-    KelvaneDesign table;
+std::vector<KelvaneAssemblyPiece> buildPapercutFrameScene (const KelvaneExportProject& project,
+                                                           const KelvaneBoxPictureOptions& picture,
+                                                           KelvaneBoxScene& scene)
+{
+    scene = startScene (picture);
+    scene.inFrontScene = picture.backdrop == leftoversBackdrop ? leftoversBackdrop : studioBackdrop;
+    scene.seenShadowDistance = jlimit (0.0, 2.0, picture.seenShadowDistance);
 
-    if (picture.tableWood.isNotEmpty() && table.setWood (picture.tableWood))
-        scene.tableTexture = table.woodImage;
+    try
+    {
+        return frameLayers (project, picture, scene);
+    }
+    catch (const std::exception&)
+    {
+        return {};
+    }
+}
 
-    return pieces;
+Image loadWoodTexture (const String& name)
+{
+    KelvaneDesign design;
+    design.setWood (name);
+    return design.woodImage;
 }
 
 std::vector<KelvanePiecesGroup> collectPiecesPictureGroups (const KelvaneExportProject& project,
-                                                            const KelvaneSvgExportOptions& options)
+                                                            const KelvaneSvgExportOptions& options,
+                                                            const KelvaneLightboxPlan& plan)
 {
     const auto count = listExportSheetLayers (project).size();
 
@@ -396,7 +462,7 @@ std::vector<KelvanePiecesGroup> collectPiecesPictureGroups (const KelvaneExportP
             return collectPapercutPieces (project, label);
 
         if (options.style == lightboxStyle)
-            return collectLightboxPieces (project, options, label);
+            return collectLightboxPieces (project, options, plan, label);
     }
     catch (const std::exception&)
     {

@@ -8,8 +8,8 @@ template <typename Options, typename Visitor>
 void visitFields (Options& options, double maxSeenShadowDistance, Visitor visit)
 {
     visit ("Lights", options.lights);
-    visit ("LightStyle", options.lightStyle, 0, 1);
-    visit ("LightFrom", options.lightFrom, 0, 2);
+    visit ("LightStyle", options.lightStyle, smoothLights, puckLights);
+    visit ("LightFrom", options.lightFrom, lightsAbove, lightsAllRound);
     visit ("LightEachLayer", options.lightEachLayer);
     visit ("InnerShadowSoftness", options.innerShadowSoftness, 0.0, 1.0);
     visit ("ShadowStrength", options.shadowStrength, 0.0, 2.0);
@@ -23,9 +23,9 @@ void visitFields (Options& options, double maxSeenShadowDistance, Visitor visit)
     visit ("TableReflection", options.tableReflection, 0.0, 1.0);
     visit ("Spacers", options.spacers);
     visit ("SpacerMM", options.spacerMM, 0.0, 30.0);
-    visit ("Studio", options.studio, 0, 1);
-    visit ("View", options.view, 0, 1);
-    visit ("Backdrop", options.backdrop, 0, 2);
+    visit ("Studio", options.studio, darkStudio, brightStudio);
+    visit ("View", options.view, frontView, angledView);
+    visit ("Backdrop", options.backdrop, studioBackdrop, leftoversBackdrop);
     visit ("FrameWood", options.frameWood);
     visit ("TableWood", options.tableWood);
 }
@@ -41,7 +41,7 @@ KelvaneBoxPictureOptions KelvaneBoxPictureOptions::papercutDefaults()
     options.innerShadowSoftness = 0.35;
     options.shadowStrength = 1.7;
     options.seenShadowDistance = 1.05;
-    options.spacerMM = 5.0;
+    options.spacerMM = defaultFoamMM;
     return options;
 }
 
@@ -73,11 +73,11 @@ KelvaneBoxPictureOptions KelvaneBoxPictureOptions::loadPapercutBox (const Proper
     auto options = loadWithPrefix (settings, papercutPrefix, papercutDefaults(), 2.0);
     options.spacers = true;
 
-    if (options.backdrop != 2) // a framed papercut has no workbench
-        options.backdrop = 0;
+    if (options.backdrop != leftoversBackdrop) // a framed papercut has no workbench
+        options.backdrop = studioBackdrop;
 
     if (options.spacerMM <= 0)
-        options.spacerMM = 5.0;
+        options.spacerMM = defaultFoamMM;
 
     return options;
 }

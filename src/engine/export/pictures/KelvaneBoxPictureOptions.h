@@ -2,6 +2,39 @@
 
 #include "framework/core/toolkit.h"
 
+enum BoxLightStyle
+{
+    smoothLights, // a diffused strip
+    puckLights
+};
+
+enum BoxLightPlace
+{
+    lightsAbove,
+    lightsBelow,
+    lightsAllRound
+};
+
+enum BoxStudio
+{
+    darkStudio,
+    brightStudio
+};
+
+enum BoxView
+{
+    frontView,
+    angledView
+};
+
+/** What lies about the pictured piece. */
+enum BoxBackdrop
+{
+    studioBackdrop,
+    workbenchBackdrop,
+    leftoversBackdrop
+};
+
 /** How the photo-like picture of the finished piece looks: a lit box, or a papercut in a shadow box. Both are kept in
     the user settings, each under keys of its own. Strengths and softnesses are factors; 1 or the default is natural. */
 struct KelvaneBoxPictureOptions
@@ -19,9 +52,15 @@ struct KelvaneBoxPictureOptions
     static KelvaneBoxPictureOptions loadPapercutBox (const PropertySet&);
     void savePapercutBox (PropertySet&) const;
 
+    /** Lights between the layers stand on the floor, in the room that the spacers leave. */
+    bool canLightEachLayer() const { return lights && lightFrom == lightsBelow && spacers; }
+
+    static constexpr double defaultFoamMM = 5.0;
+    static constexpr auto whiteFrame = "White"; // a papercut's frameWood that is no wood
+
     bool lights = true;
-    int lightStyle = 0; // 0 smooth, 1 pucks
-    int lightFrom = 0;  // 0 above, 1 below, 2 all round
+    int lightStyle = smoothLights;
+    int lightFrom = lightsAbove;
     bool lightEachLayer = false;
     double layerLightStrength = 1.0;
     double lightSpread = 0.5;
@@ -35,10 +74,10 @@ struct KelvaneBoxPictureOptions
     double tableReflection = 0.6;
     bool spacers = true;
     double spacerMM = 0.0; // 0 to 30; 0 in a box is the material's thickness
-    int studio = 0;        // 0 dark, 1 bright
-    int view = 1;          // 0 front, 1 angled
-    int backdrop = 0;      // 0 studio, 1 workbench, 2 leftovers
-    int leftoverSeed = 0;  // not stored
-    String frameWood;
+    int studio = darkStudio;
+    int view = angledView;
+    int backdrop = studioBackdrop;
+    int leftoverSeed = 0; // not stored
+    String frameWood;     // empty: a box is like its top sheet, a frame black
     String tableWood { "white_oak_t" };
 };

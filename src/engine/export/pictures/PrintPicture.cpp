@@ -1,22 +1,54 @@
 #include "engine/export/pictures/PrintPicture.h"
 
-Image renderPrintPicture (const Image& documentPicture, Rectangle<float> pageMM, const Path& piece, const Path& cutLine,
-                          bool mirrored)
+namespace
+{
+constexpr double inchMM = 25.4;
+
+/** A clear picture of an area of the page, at 300 dots to the inch or what the longest side allows. */
+struct PrintSheet
+{
+    PrintSheet (Rectangle<float> areaMM, double mostPixels)
+    {
+        const auto longerSide = jmax ((double) areaMM.getWidth(), (double) areaMM.getHeight(), 1.0);
+        const auto pixelsPerMM = jmin (300.0 / inchMM, mostPixels / longerSide);
+        const auto toPixels = [=] (float sizeMM) { return jmax (1, (int) std::ceil (sizeMM * pixelsPerMM)); };
+
+        picture =
+            Image (Image::ARGB, toPixels (areaMM.getWidth()), toPixels (areaMM.getHeight()), true, SoftwareImageType());
+        picture.getProperties()->set ("resX", pixelsPerMM * inchMM); // so that it is printed at its size
+        picture.getProperties()->set ("resY", pixelsPerMM * inchMM);
+        fromPage = AffineTransform::translation (-areaMM.getPosition()).scaled ((float) pixelsPerMM);
+    }
+
+    Image picture;
+    AffineTransform fromPage;
+};
+}
+
+Image renderTransferPrint (const std::vector<KelvaneExportLayer>& layers, const Path& piece)
+{
+    if (layers.empty() || piece.isEmpty())
+        return {};
+
+    const auto [print, toPrint] = PrintSheet (piece.getBounds(), 4000);
+    Graphics g (print);
+
+    for (const auto& layer : layers)
+    {
+        g.setColour (layer.colour);
+        g.fillPath (layer.outline, toPrint);
+    }
+
+    return print;
+}
+
+Image renderPrintImage (const Image& documentPicture, Rectangle<float> pageMM, const Path& piece, const Path& cutLine,
+                        bool mirrored)
 {
     if (documentPicture.isNull() || cutLine.isEmpty())
         return {};
 
-    constexpr double inchMM = 25.4;
-    const auto area = cutLine.getBounds();
-    const auto longerSide = jmax ((double) area.getWidth(), (double) area.getHeight(), 1.0);
-    const auto pixelsPerMM = jmin (300.0 / inchMM, 8000.0 / longerSide);
-    const auto toPixels = [=] (float sizeMM) { return jmax (1, (int) std::ceil (sizeMM * pixelsPerMM)); };
-
-    Image print (Image::ARGB, toPixels (area.getWidth()), toPixels (area.getHeight()), true, SoftwareImageType());
-    print.getProperties()->set ("resX", pixelsPerMM * inchMM); // so that it is printed at its size
-    print.getProperties()->set ("resY", pixelsPerMM * inchMM);
-
-    auto toPrint = AffineTransform::translation (-area.getPosition()).scaled ((float) pixelsPerMM);
+    auto [print, toPrint] = PrintSheet (cutLine.getBounds(), 8000);
 
     if (mirrored)
         toPrint = toPrint.scaled (-1, 1).translated ((float) print.getWidth(), 0);

@@ -23,16 +23,3 @@ struct KelvaneExportSheets
 };
 
 KelvaneExportSheets collectExportSheets (const KelvaneExportProject&);
-
-/** What to tell the user about the first visible sheet that could not be built; empty when all is well. */
-String findFirstSheetBuildFailure (const KelvaneExportProject&);
-
-/** The visible Design sheets that are built, lowest first, those in groups too. */
-std::vector<KelvaneEffect*> listExportSheetLayers (const KelvaneExportProject&);
-
-/** Every Design sheet, lowest first, hidden ones too. A sheet's number in the cut files is its place here plus 1. */
-std::vector<KelvaneEffect*> listDesignSheets (const KelvaneExportProject&);
-StringArray listDesignSheetIds (const KelvaneExportProject&);
-
-/** From the millimetres of a sheet's design to those of the page. */
-AffineTransform getDesignToPageTransform (const KelvaneEffect&);

@@ -1,12 +1,11 @@
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 
+#include "engine/export/KelvaneExportProject.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/parts/BoxParts.h"
 #include "engine/export/parts/SheetParts.h"
-#include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/MaterialLayout.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -14,7 +13,7 @@ constexpr double marginsMM = 4; // at both edges of the material together
 constexpr double partGapMM = 3;
 constexpr double toleranceMM = 0.000001;
 
-using Sheets = std::vector<KelvaneEffect*>;
+using Sheets = std::vector<const KelvaneProjectSheet*>;
 
 /** As wide as the narrowest border of a sheet, so that the spacers hide behind it. */
 double findSpacerWidth (const Sheets& sheets)
@@ -23,16 +22,8 @@ double findSpacerWidth (const Sheets& sheets)
 
     for (const auto* sheet : sheets)
     {
-        const auto& design = sheet->design;
-        const auto& borders = design.textSheet;
-
-        if (design.fullSheet)
-            continue;
-
-        const auto onPage = sheet->getSizeOnPage();
-        const auto border =
-            jmin (borders.borderLeftMM, borders.borderTopMM, borders.borderRightMM, borders.borderBottomMM)
-            * jmin (onPage.x / design.widthMM, onPage.y / design.heightMM);
+        const auto onPage = sheet->sizeOnPageMM;
+        const auto border = sheet->narrowestBorderMM * jmin (onPage.x / sheet->widthMM, onPage.y / sheet->heightMM);
 
         if (border >= 1)
             narrowest = jmin (narrowest, border);
@@ -43,7 +34,7 @@ double findSpacerWidth (const Sheets& sheets)
 
 void planSpacers (KelvaneLightboxPlan& plan, int mode)
 {
-    mode = jlimit (0, 3, mode);
+    mode = jlimit<int> (noSpacers, leftRightSpacers, mode);
 
     if (mode == noSpacers)
         return;
@@ -89,10 +80,10 @@ void checkSizes (KelvaneLightboxPlan& plan, bool withBox, double thicknessMM)
         return;
 
     const auto width = plan.pageWidthMM + 2 * thicknessMM, height = plan.pageHeightMM + 2 * thicknessMM;
-    check ("The box front, sheet " + String (plan.sheetCount), width, height);
+    check ("The box front, sheet " + String (plan.getSheetNumber (plan.sheetCount)), width, height);
 
     if (plan.bottomAsBack && ! plan.backdrop)
-        check ("The box back, sheet 1", width, height);
+        check ("The box back, sheet " + String (plan.getSheetNumber (1)), width, height);
 }
 
 /** Counts the pieces of material for some of the parts and notes those that fit none. */
@@ -126,14 +117,18 @@ KelvaneLightboxPlan planLightbox (const KelvaneExportProject& project, const Kel
     const auto thickness = options.getThicknessMM();
     KelvaneLightboxPlan plan;
     plan.sheetCount = (int) sheets.size();
+
+    for (const auto* sheet : sheets)
+        plan.sheetNumbers.push_back (sheet->number);
+
     plan.pageWidthMM = project.document.widthMM;
     plan.pageHeightMM = project.document.heightMM;
     plan.backdrop = options.box && options.backdrop && ! sheets.empty();
     plan.lightHole = plan.backdrop && options.lightHole;
     plan.lightSpaceMM = plan.backdrop ? jlimit (0.0, 50.0, options.lightSpaceMM) : 0.0;
     planSpacers (plan, options.spacers);
-    plan.engravedSheetCount = (int) std::count_if (
-        sheets.begin(), sheets.end(), [] (auto* sheet) { return ! sheet->buildResult.engraving.isEmpty(); });
+    plan.engravedSheetCount =
+        (int) std::count_if (sheets.begin(), sheets.end(), [] (auto* sheet) { return ! sheet->engraving.isEmpty(); });
     plan.spacerWidthMM = findSpacerWidth (sheets);
     plan.bottomAsBack = options.box && options.bottomAsBack && (plan.backdrop || plan.sheetCount >= 2);
 

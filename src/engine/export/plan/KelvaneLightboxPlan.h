@@ -1,9 +1,8 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "engine/export/KelvaneSvgExportOptions.h"
 
 struct KelvaneExportProject;
-struct KelvaneSvgExportOptions;
 
 /** A part that fits no piece of the chosen material. */
 struct KelvaneOversizeItem
@@ -15,10 +14,18 @@ struct KelvaneOversizeItem
 /** How the lightbox is put together and what it takes. Lengths are millimetres. */
 struct KelvaneLightboxPlan
 {
+    /** The number in the file name of the sheet at that place in the stack; places count from 1 for the lowest. The
+        two differ where a sheet is hidden. */
+    int getSheetNumber (int place) const
+    {
+        return isPositiveAndBelow (place - 1, sheetNumbers.size()) ? sheetNumbers[(size_t) place - 1] : place;
+    }
+
     int sheetCount = 0;
+    std::vector<int> sheetNumbers; // lowest first
     int spacerGaps = 0;
     int engravedSheetCount = 0;
-    int spacerMode = 0; // in effect; see SpacerMode
+    int spacerMode = noSpacers; // in effect
     int spacerPieces = 0;
     bool backdrop = false;
     bool lightHole = false;

@@ -12,7 +12,6 @@
 #include "engine/export/texts/InstructionsText.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/core/Resources.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -55,12 +54,12 @@ String describeMaterialSheet (const PartGroups& groups, const std::vector<Kelvan
 }
 
 /** How many pieces more there are once the engraving is cut out. */
-int countLoosePieces (const KelvaneSheetResult& result)
+int countLoosePieces (const KelvaneProjectSheet& sheet)
 {
     try
     {
-        const auto cut = removeNarrowPaths (subtractPaths (result.outline, result.engraving), 0.05);
-        return countPathPieces (cut) - countPathPieces (result.outline);
+        const auto cut = removeNarrowPaths (subtractPaths (sheet.outline, sheet.engraving), 0.05);
+        return countPathPieces (cut) - countPathPieces (sheet.outline);
     }
     catch (const std::exception&)
     {
@@ -72,9 +71,9 @@ class Instructions : InstructionsText
 {
 public:
     Instructions (const KelvaneExportProject& openProject, const String& projectName,
-                  const KelvaneSvgExportOptions& exportOptions)
+                  const KelvaneSvgExportOptions& exportOptions, const KelvaneLightboxPlan& lightboxPlan)
         : InstructionsText (openProject, projectName, exportOptions)
-        , plan (planLightbox (openProject, exportOptions))
+        , plan (lightboxPlan)
         , sheets (listExportSheetLayers (openProject))
         , thickness (exportOptions.getThicknessMM())
         , box (exportOptions.box && plan.sheetCount > 0)
@@ -111,6 +110,9 @@ private:
     String materialSize() const { return area (plan.materialWidthMM, plan.materialHeightMM); }
     String preset() const { return getMaterialPresetName (options.materialPreset).toLowerCase(); }
     String mainFile() const { return quoted (name + ".svg"); }
+
+    /** "sheet 3", by the number in its file name; places count the exported sheets from 1 for the lowest. */
+    String sheetAt (int place) const { return "sheet " + String (plan.getSheetNumber (place)); }
 
     String partColour (LightboxPart part) const { return svgColour (getPartColour (project, part)); }
 
@@ -155,10 +157,9 @@ private:
             text << "Engraving was left out: sheets are cut only, with no engrave marks.\n\n";
 
         const auto colours = collectSheetColours (project, options);
-        const auto all = listDesignSheets (project);
 
-        for (size_t i = 0; i < all.size(); ++i)
-            writeSheetLine (*all[i], (int) i + 1, colours[i]);
+        for (const auto& sheet : project.sheets)
+            writeSheetLine (sheet, colours[(size_t) sheet.number - 1]);
 
         text << "\nText and artwork layers that are not sheets appear in the cut file\n"
                 "in this same bottom-to-top stacking order.\n";
@@ -169,30 +170,28 @@ private:
                  << " pictures show each group of pieces as it comes off the laser.\n";
     }
 
-    void writeSheetLine (KelvaneEffect& sheet, int number, Colour colour)
+    void writeSheetLine (const KelvaneProjectSheet& sheet, Colour colour)
     {
-        text << "  " << number << ". " << sheet.name << "  -  cut color " << svgColour (colour);
+        text << "  " << sheet.number << ". " << sheet.name << "  -  cut color " << svgColour (colour);
 
-        if (! sheet.buildResult.engraving.isEmpty())
+        if (! sheet.engraving.isEmpty())
         {
             text << (options.engraving == engraveMarks ? ", engraved"
                      : options.engraving == cutMarks   ? ", engraving cut out"
                                                        : ", engraving left out");
 
             if (options.engraving == cutMarks)
-                if (const int loose = countLoosePieces (sheet.buildResult); loose > 0)
+                if (const int loose = countLoosePieces (sheet); loose > 0)
                     text << " - leaves " << counted (loose, " loose piece", " loose pieces");
         }
 
-        const bool isExported = std::find (sheets.begin(), sheets.end(), &sheet) != sheets.end();
-
-        if (! sheet.isVisible())
+        if (! sheet.visible)
             text << "  (hidden - not exported)";
 
-        if (isExported && box && &sheet == sheets.back())
+        if (sheet.isExported() && box && &sheet == sheets.back())
             text << "  (box front - " << length (thickness) << " larger on every side)";
 
-        if (isExported && backIsSheet && &sheet == sheets.front())
+        if (sheet.isExported() && backIsSheet && &sheet == sheets.front())
             text << "  (box back - " << length (thickness) << " larger on every side)";
 
         text << "\n";
@@ -239,13 +238,8 @@ private:
             text << "The " << folder << " folder holds one file per sheet's cut path, registered like\n"
                  << mainFile() << ".\n";
 
-        const auto ids = listDesignSheetIds (project);
-
         for (const auto* sheet : sheets)
-        {
-            const int number = ids.indexOf (sheet->artworkId) + 1;
-            text << "  " << number << ". " << quoted (singleLayerFileName (name, number, *sheet, options)) << "\n";
-        }
+            text << "  " << sheet->number << ". " << quoted (singleLayerFileName (name, *sheet, options)) << "\n";
     }
 
     void writeTooLarge()
@@ -279,8 +273,8 @@ private:
             writeSpacers();
 
         if (plan.backdrop && ! plan.bottomAsBack)
-            text << "  Backdrop: a solid backing panel, " << area (plan.pageWidthMM, plan.pageHeightMM)
-                 << ", behind sheet 1, cut color " << partColour (LightboxPart::backdrop) << ".\n";
+            text << "  Backdrop: a solid backing panel, " << area (plan.pageWidthMM, plan.pageHeightMM) << ", behind "
+                 << sheetAt (1) << ", cut color " << partColour (LightboxPart::backdrop) << ".\n";
         else if (plan.backdrop)
             text << "  Backdrop: the box back, " << outerSize() << (plan.lightHole ? " with a light-cord slot" : "")
                  << ": the backdrop cut " << length (thickness)
@@ -293,10 +287,10 @@ private:
 
     void writeSpacers()
     {
-        const String where = plan.sheetCount < 2 ? "one between sheet 1 and the backdrop"
-                             : plan.backdrop
-                                 ? "one between each pair of sheets and one between sheet 1 and the backdrop"
-                                 : "one between each pair of sheets";
+        const auto beforeBackdrop = "one between " + sheetAt (1) + " and the backdrop";
+        const String where = plan.sheetCount < 2 ? beforeBackdrop
+                             : plan.backdrop     ? "one between each pair of sheets and " + beforeBackdrop
+                                                 : "one between each pair of sheets";
         text << "  Spacers: ";
 
         if (strips)
@@ -322,12 +316,13 @@ private:
              << "                   Top and bottom walls " << area (plan.pageWidthMM + 2 * thickness, plan.boxDepthMM)
              << ",\n"
              << "                   left and right walls " << area (plan.pageHeightMM, plan.boxDepthMM) << "\n"
-             << "  The front is sheet " << plan.sheetCount << " (" << plan.topSheetName << ") in " << mainFile()
+             << "  The front is " << sheetAt (plan.sheetCount) << " (" << plan.topSheetName << ") in " << mainFile()
              << ", cut " << length (thickness) << " larger on every side so it covers the walls.\n";
 
         if (plan.bottomAsBack)
             text << "  The back is "
-                 << (backIsSheet ? "sheet 1 (" + plan.bottomSheetName + ") in " + mainFile() : String ("the backdrop"))
+                 << (backIsSheet ? sheetAt (1) + " (" + plan.bottomSheetName + ") in " + mainFile()
+                                 : String ("the backdrop"))
                  << ", cut " << length (thickness) << " larger on every side, so no back panel is needed.\n";
 
         StringArray inside { counted (jmax (0, plan.sheetCount - 1 - (backIsSheet ? 1 : 0)), " sheet", " sheets") };
@@ -438,9 +433,9 @@ private:
     void writeStackSteps()
     {
         const int top = plan.sheetCount;
-        text << step() << "Stack from the bottom up" << (jig ? " in the jig" : "") << ": sheet 1"
-             << (top > 1 ? (spacers ? ", spacer, sheet 2" : ", sheet 2") : "")
-             << (top >= 3 ? ", and so on up to sheet " + String (top) : String()) << ",\n"
+        text << step() << "Stack from the bottom up" << (jig ? " in the jig" : "") << ": " << sheetAt (1)
+             << (top > 1 ? (spacers ? ", spacer, " : ", ") + sheetAt (2) : String())
+             << (top >= 3 ? ", and so on up to " + sheetAt (top) : String()) << ",\n"
              << (spacers ? "     gluing each spacer behind the sheet above it, where its border hides it.\n"
                          : "     gluing each sheet onto the one below it.\n");
         writeStripNote();
@@ -455,7 +450,7 @@ private:
     {
         const int top = plan.sheetCount;
         const int lowest = backIsSheet ? 2 : 1; // that is glued to the front
-        text << step() << "Lay the front, sheet " << top;
+        text << step() << "Lay the front, " << sheetAt (top);
 
         if (jig)
             text << ", face down in the jig, a corner pushed into the bottom step\n"
@@ -474,13 +469,13 @@ private:
         if (plan.backdrop && ! plan.bottomAsBack)
         {
             text << step()
-                 << (spacers ? "Glue a spacer to the back of sheet 1, then the backdrop onto it.\n"
-                             : "Glue the backdrop to the back of sheet 1.\n");
+                 << (spacers ? "Glue a spacer to the back of " + sheetAt (1) + ", then the backdrop onto it.\n"
+                             : "Glue the backdrop to the back of " + sheetAt (1) + ".\n");
             writeStripNote();
         }
         else if (spacers && plan.bottomAsBack)
         {
-            text << step() << "Glue a spacer to the back of sheet " << lowest << ".\n";
+            text << step() << "Glue a spacer to the back of " << sheetAt (lowest) << ".\n";
             writeStripNote();
         }
 
@@ -494,10 +489,11 @@ private:
         if (plan.backdrop)
             writeLightSteps();
         else if (backIsSheet)
-            text << step() << "Glue sheet 1 face down onto the back edges of the walls to close the box; its\n     "
-                 << length (thickness) << " overhang covers them.\n";
+            text << step() << "Glue " << sheetAt (1)
+                 << " face down onto the back edges of the walls to close the box; its\n     " << length (thickness)
+                 << " overhang covers them.\n";
         else
-            text << step() << "Glue the back panel onto the back edges of the walls, against sheet 1.\n";
+            text << step() << "Glue the back panel onto the back edges of the walls, against " << sheetAt (1) << ".\n";
     }
 
     void writeGluingStep (int top, int lowest)
@@ -506,14 +502,14 @@ private:
         text << step();
 
         if (spacers)
-            text << "Glue a spacer to the back of sheet " << top << ", then sheet " << (top - 1) << " face down onto it"
-                 << (isOnlyOne
-                         ? String (".\n    ")
-                         : ", and so on\n     with a spacer between each pair, down to sheet " + String (lowest) + ".")
+            text << "Glue a spacer to the back of " << sheetAt (top) << ", then " << sheetAt (top - 1)
+                 << " face down onto it"
+                 << (isOnlyOne ? String (".\n    ")
+                               : ", and so on\n     with a spacer between each pair, down to " + sheetAt (lowest) + ".")
                  << " Spacers hide behind each sheet's border.\n";
         else
-            text << "Glue sheet " << (top - 1) << " face down to the back of the front"
-                 << (isOnlyOne ? String() : ", then each lower sheet in turn\n     down to sheet " + String (lowest))
+            text << "Glue " << sheetAt (top - 1) << " face down to the back of the front"
+                 << (isOnlyOne ? String() : ", then each lower sheet in turn\n     down to " + sheetAt (lowest))
                  << ".\n";
 
         if (spacers)
@@ -532,14 +528,15 @@ private:
              << " - or hold it with tape or small\n     magnets so the lights stay reachable.\n";
 
         if (plan.bottomAsBack)
-            text << "  Tip: glue tracing paper or vellum to the back of sheet 1 to spread the light evenly.\n";
+            text << "  Tip: glue tracing paper or vellum to the back of " << sheetAt (1)
+                 << " to spread the light evenly.\n";
         else
             text << "  Tip: the backdrop sits between the stack and the lights. Cut it from a translucent\n"
                     "  material, such as frosted acrylic, or the light will not reach the sheets.\n";
     }
 
-    const KelvaneLightboxPlan plan;
-    const std::vector<KelvaneEffect*> sheets; // exported ones
+    const KelvaneLightboxPlan& plan;
+    const std::vector<const KelvaneProjectSheet*> sheets; // exported ones
     const double thickness;
     const bool box, spacers, strips, backIsSheet, jig, printableJig;
     const String edges; // along which strips lie
@@ -548,7 +545,7 @@ private:
 }
 
 String buildAssemblyInstructions (const KelvaneExportProject& project, const String& projectName,
-                                  const KelvaneSvgExportOptions& options)
+                                  const KelvaneSvgExportOptions& options, const KelvaneLightboxPlan& plan)
 {
-    return Instructions (project, projectName, options).compose();
+    return Instructions (project, projectName, options, plan).compose();
 }

@@ -8,7 +8,6 @@
 #include "engine/export/parts/EdgeLitParts.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/texts/InstructionsText.h"
-#include "studio/sheets/KelvaneEffect.h"
 
 namespace
 {
@@ -271,7 +270,9 @@ private:
 
     void writeTransfer()
     {
-        const auto width = sheets.pageWidthMM, height = sheets.pageHeightMM;
+        // The vinyl layers lie on the whole page; the print ends where the cutout does.
+        const auto print = sheets.backgroundOuter.getBounds().toDouble();
+        const auto width = print.getWidth(), height = print.getHeight();
 
         text << "IN THIS FOLDER\n"
              << "  " << cutFile (" Iron-on Layers.svg") << " - every layer in its own color, mirrored and registered.\n"
@@ -287,7 +288,7 @@ private:
         writeLayerColourList (collectExportLayers (project, true, options.knockOut, false), "color");
         text << "Engraved areas are cut out of their layer, so the layer or garment beneath shows through.\n\n";
         text << step() << "Upload " << file (" Iron-on Layers.svg") << " (or a Single Layers file) and size it to "
-             << inches (width)
+             << inches (sheets.pageWidthMM)
              << " wide.\n"
                 "     The files are already mirrored: do not turn Mirror on again.\n";
         text << step()

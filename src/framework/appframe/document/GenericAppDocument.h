@@ -53,7 +53,7 @@ public:
     void panBy (const SxPoint& delta) override;
 
     /** At once, and without keeping the picture in the view. */
-    virtual void setZoomAndOffset (float zoom, Point<float> offset);
+    void setZoomAndOffset (float zoom, Point<float> offset) override;
 
     SxPoint imageToView (const SxPoint&) const override;
     SxPoint viewToImage (const SxPoint&) const override;

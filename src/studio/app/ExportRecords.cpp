@@ -1,0 +1,141 @@
+#include "studio/app/ExportRecords.h"
+
+#include "framework/widgets/looks/Palette.h"
+#include "studio/sheets/KelvaneEffect.h"
+
+namespace
+{
+String describeBuildFailure (KelvaneEffect& sheet)
+{
+    if (sheet.kind == SheetKind::image)
+        return findFirstSheetBuildFailure (sheet.getChildSheets());
+
+    if (sheet.kind == SheetKind::design && sheet.buildResult.error.isNotEmpty())
+        return "The design sheet \"" + sheet.name + "\" could not build. Review it in Edit Sheet.";
+
+    if (sheet.kind == SheetKind::text && sheet.textSheet.isSheet)
+    {
+        sheet.getTextSheetOutline();
+
+        if (sheet.textSheetResult.error.isNotEmpty())
+            return "The text sheet \"" + sheet.name + "\" could not build. Review it in Sheet & Openings.";
+    }
+
+    return {};
+}
+
+KelvaneProjectSheet describeSheet (KelvaneEffect& layer, int number, bool groupVisible)
+{
+    auto sheet = KelvaneProjectSheet::fromBuild (layer.design, layer.buildResult);
+    sheet.name = layer.name;
+    sheet.number = number;
+    sheet.visible = layer.isVisible();
+    sheet.groupVisible = groupVisible;
+    sheet.sizeOnPageMM = layer.getSizeOnPage();
+    sheet.toPage = AffineTransform::scale ((float) (1.0 / sheet.widthMM), (float) (1.0 / sheet.heightMM))
+                       .followedBy (layer.getSheetToPageTransform());
+    return sheet;
+}
+
+KelvaneExportDrawing describeDrawing (const Drawable& drawable)
+{
+    KelvaneExportDrawing drawing { drawable.getTransform() };
+
+    if (const auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
+        drawing.shapes = { { shape->getPath(), shape->getFill() }, { shape->getStrokePath(), shape->getStrokeFill() } };
+    else
+        for (auto* child : drawable.getChildren())
+            if (const auto* inner = dynamic_cast<const Drawable*> (child))
+                drawing.children.push_back (describeDrawing (*inner));
+
+    return drawing;
+}
+
+KelvaneExportDrawing describeOverUnitSquare (const Drawable& drawable)
+{
+    const RectanglePlacement stretch (RectanglePlacement::stretchToFit);
+    return { stretch.getTransformToFit (drawable.getDrawableBounds(), { 0, 0, 1, 1 }),
+             {},
+             { describeDrawing (drawable) } };
+}
+
+/** Of a layer that is no group. */
+void describeContent (KelvaneEffect& layer, KelvaneExportArtwork& artwork)
+{
+    if (layer.kind == SheetKind::text && layer.textSheet.isSheet)
+    {
+        artwork.shape = { layer.getTextSheetOutlineOnLayer(), toColour (layer.fillColour) };
+        return;
+    }
+
+    artwork.placement = placementUnitTransform (layer.sheetItem);
+
+    if (layer.kind == SheetKind::design)
+        return;
+
+    if (layer.svgDrawable != nullptr)
+        artwork.drawing = describeOverUnitSquare (*layer.svgDrawable);
+    else if (const auto picture = layer.getSourceImage(); picture.isValid())
+        artwork.picture = picture;
+    else
+        artwork.shape = { layer.getOutlineOnSheet(), toColour (layer.fillColour) };
+}
+
+/** Gives the artwork of the visible layers, and adds every Design sheet among them to the list. */
+std::vector<KelvaneExportArtwork> describeLayers (const std::vector<KelvaneEffect*>& layers, bool groupVisible,
+                                                  std::vector<KelvaneProjectSheet>& sheets)
+{
+    std::vector<KelvaneExportArtwork> shown;
+
+    for (auto* layer : layers)
+    {
+        if (layer->isBackground() || layer->kind == SheetKind::designItem)
+            continue;
+
+        const bool isShown = groupVisible && layer->isVisible();
+        KelvaneExportArtwork artwork { layer->artworkId, layer->name, layer->opacity };
+        artwork.isGroup = layer->kind == SheetKind::image;
+
+        if (layer->kind == SheetKind::design)
+        {
+            artwork.sheetNumber = (int) sheets.size() + 1;
+            sheets.push_back (describeSheet (*layer, artwork.sheetNumber, groupVisible));
+        }
+
+        if (artwork.isGroup)
+            artwork.children = describeLayers (layer->getChildSheets(), isShown, sheets);
+        else if (isShown)
+            describeContent (*layer, artwork);
+
+        if (isShown)
+            shown.push_back (std::move (artwork));
+    }
+
+    return shown;
+}
+}
+
+KelvaneExportProject collectExportProject (const std::vector<KelvaneEffect*>& sheets, const KelvaneDocument& document,
+                                           Point<int> canvasPixels)
+{
+    KelvaneExportProject project { document, canvasPixels, findFirstSheetBuildFailure (sheets) };
+    project.artwork = describeLayers (sheets, true, project.sheets);
+
+    const auto board = std::find_if (sheets.begin(), sheets.end(), [] (auto* sheet) { return sheet->isBackground(); });
+
+    if (board != sheets.end())
+        project.background = { (*board)->getDisplayName(), describeMaterial ((*board)->getCutoutDesign()),
+                               (*board)->getCutoutOutline() };
+
+    return project;
+}
+
+String findFirstSheetBuildFailure (const std::vector<KelvaneEffect*>& sheets)
+{
+    for (auto* sheet : sheets)
+        if (sheet->isVisible())
+            if (const auto failure = describeBuildFailure (*sheet); failure.isNotEmpty())
+                return failure;
+
+    return {};
+}
