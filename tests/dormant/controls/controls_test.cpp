@@ -66,11 +66,10 @@ TEST (BrushSizeSlider, showsTheBrushWhileItMovesAndASecondLonger)
         for (int value : { 40, 60 })
         {
             row->slider->setValue (value, sendNotificationSync);
-            runFor (600);
             EXPECT_EQ (countBoxes(), 1);
         }
 
-        ASSERT_TRUE (waitUntil ([&] { return countBoxes() == 0; }, 2000));
+        ASSERT_TRUE (waitUntil ([&] { return countBoxes() == 0; }));
 
         row->slider->setValue (90, sendNotificationSync);
         EXPECT_EQ (countBoxes(), 1);

@@ -114,7 +114,8 @@ TEST_F (Rows, eachChipWritesItsOwnColourWhateverTheRowIsCalled)
     EXPECT_EQ (row->secondColorPicker->getX(), 5 + (295 - 163) + 5 + 54 + 5 + 44 + 5);
 
     stage.click (*row->colorPicker);
-    findAll<ColourSelector> (stage.main).at (0)->setCurrentColour (Colour (30, 90, 220), sendNotificationSync);
+    findAll<ColourSelector> (stage.main).at (0)->setCurrentColour (Colour (30, 90, 220));
+    runFor (5);
     EXPECT_EQ (colours[0], blue);
     EXPECT_EQ (colours[1], green);
     EXPECT_EQ (takeTold(), "color2Color");

@@ -225,7 +225,7 @@ SxColourSelectorBase::SxColourSelectorBase (int sections, int gap, int gapAround
 {
     updateHSV();
 
-    if (shows (ColourSelector::showSliders))
+    if (shows (showSliders))
     {
         for (auto* name : { "red", "green", "blue", "alpha" })
         {
@@ -233,10 +233,10 @@ SxColourSelectorBase::SxColourSelectorBase (int sections, int gap, int gapAround
             sliders.getLast()->addListener (this);
         }
 
-        sliders.getLast()->setVisible (shows (ColourSelector::showAlphaChannel));
+        sliders.getLast()->setVisible (shows (showAlphaChannel));
     }
 
-    if (shows (ColourSelector::showColourspace))
+    if (shows (showColourspace))
     {
         colourSpace = std::make_unique<ColourSpaceView> (*this, gapAroundColourSpace);
         hueSelector = std::make_unique<HueSelectorComp> (*this, gapAroundColourSpace);
@@ -251,7 +251,7 @@ SxColourSelectorBase::~SxColourSelectorBase() { removeAllChangeListeners(); }
 
 Colour SxColourSelectorBase::getCurrentColour() const
 {
-    return shows (ColourSelector::showAlphaChannel) ? colour : colour.withAlpha (1.0f);
+    return shows (showAlphaChannel) ? colour : colour.withAlpha (1.0f);
 }
 
 void SxColourSelectorBase::setCurrentColour (Colour newColour, bool notify)
@@ -259,7 +259,7 @@ void SxColourSelectorBase::setCurrentColour (Colour newColour, bool notify)
     if (newColour == colour)
         return;
 
-    colour = shows (ColourSelector::showAlphaChannel) ? newColour : newColour.withAlpha (1.0f);
+    colour = shows (showAlphaChannel) ? newColour : newColour.withAlpha (1.0f);
     updateHSV();
     updateSections (notify);
 }
@@ -298,7 +298,7 @@ void SxColourSelectorBase::updateSections (bool notify)
         hueSelector->resized();
     }
 
-    if (shows (ColourSelector::showColourAtTop))
+    if (shows (showColourAtTop))
         repaint (previewArea);
 
     if (notify || alwaysNotify)
@@ -315,7 +315,7 @@ void SxColourSelectorBase::paint (Graphics& g)
 {
     g.fillAll (Colour (52, 52, 52));
 
-    if (shows (ColourSelector::showColourAtTop) && ! previewArea.isEmpty())
+    if (shows (showColourAtTop) && ! previewArea.isEmpty())
         fillOverChecks (g, previewArea, 10.0f, getCurrentColour());
 
     g.setColour (findColour (ColourSelector::labelTextColourId));
@@ -329,12 +329,12 @@ void SxColourSelectorBase::paint (Graphics& g)
 
 void SxColourSelectorBase::resized()
 {
-    const auto sliderCount = shows (ColourSelector::showAlphaChannel) ? 4 : 3;
+    const auto sliderCount = shows (showAlphaChannel) ? 4 : 3;
     const auto swatchRows = (getNumSwatches() + swatchesPerRow - 1) / swatchesPerRow;
     const auto swatchSpace = swatchRows > 0 ? rowHeight * swatchRows + edgeGap : 0;
     const auto sliderSpace =
         sliders.isEmpty() ? 0 : jmin (proportionOfHeight (0.3f), rowHeight * sliderCount + edgeGap);
-    auto y = shows (ColourSelector::showColourAtTop) ? jmin (proportionOfHeight (0.2f), 30 + 2 * edgeGap) : edgeGap;
+    auto y = shows (showColourAtTop) ? jmin (proportionOfHeight (0.2f), 30 + 2 * edgeGap) : edgeGap;
 
     previewArea = { edgeGap, edgeGap, getWidth() - 2 * edgeGap, y - 2 * edgeGap };
 

@@ -7,7 +7,16 @@
 class SxColourSelectorBase : public Component, public ChangeBroadcaster, public Slider::Listener
 {
 public:
-    /** The flags are those of ColourSelector::ColourSelectorOptions. The colour starts white. */
+    /** Not the values of the toolkit's selector, which has one more in between. */
+    enum Section
+    {
+        showAlphaChannel = 1,
+        showColourAtTop = 2,
+        showSliders = 4,
+        showColourspace = 8
+    };
+
+    /** The flags are a sum of sections. The colour starts white. */
     SxColourSelectorBase (int flags, int edgeGap, int gapAroundColourSpace);
     ~SxColourSelectorBase() override;
 

@@ -62,6 +62,7 @@ void CategoryImageListButton::addShadow()
     delete shadow;
     shadow = addPicture (*this, {}, "shadow-image-list");
     shadow->setBounds (getLocalBounds().reduced (borderWidth));
+    shadow->toBack(); // it is solid, and would darken the picture
 }
 
 void CategoryImageListButton::addBorder()
