@@ -31,12 +31,14 @@ public:
     bool isLayeredFrame() const override { return true; }
     bool hasProjectCommands() const override { return true; }
     bool docksPresetBar() const override { return true; }
-    bool hasToolTab() const override { return true; }
+    bool hasToolTab() const override { return showsToolTab; }
     bool usesCompressedPresetFormat() const override { return true; }
     bool promptsToSaveBeforeOpen() const override { return true; }
     void createEffects() override;
     void openProjectWithPrompt (const File&) override;
     using GenericAppComponentLayers::shareController;
+
+    bool showsToolTab = true;
 };
 
 /** A window with the test component, a home folder of its own, and answered dialogs. */
