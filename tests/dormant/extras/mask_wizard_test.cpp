@@ -254,6 +254,17 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
     // From messages that come in while the first render runs
     wizard = std::make_unique<SelectiveMaskWizard> (this);
     heard.clear();
+    MessageManager::callAsync (
+        [this]
+        {
+            constexpr int slidOutTimer = 201;
+            static_cast<MultiTimer*> (find<SxSlideInComponent> (*app, "maskSlideinComponent"))
+                ->timerCallback (slidOutTimer);
+            EXPECT_TRUE (heard.isEmpty()) << "not before the render has ended";
+        });
+    begin();
+    EXPECT_EQ (std::exchange (heard, {}), StringArray ("unchanged"));
+
     MessageManager::callAsync ([this] { find<SxSlideInComponent> (*app, "maskSlideinComponent")->slideOut(); });
     MessageManager::callAsync ([this] { wizard = nullptr; });
     begin();

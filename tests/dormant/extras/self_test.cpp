@@ -86,6 +86,7 @@ struct PaintedLayer : ColourLayer, SxBrushToolCallback
     {
         Layer::buildEffectUI();
         tabComponents[0]->addPanel (new SxSlider ("brushSize", nullptr));
+        tabComponents[0]->layoutControls();
 
         for (const bool erases : { false, true })
         {
@@ -155,15 +156,28 @@ TEST_F (SelfTest, PaintsWithTheBrushesOfALayer)
     app->registerEffect (prototype);
     newDocument (200, 100);
 
-    RestlessUser user;
-    user.run (300);
+    app->layerController->addLayer (app->createLayer (prototype));
+    finishWork();
 
+    RestlessUser user;
+    const std::pair<int, const char*> cases[] = {
+        { Recorder::brushOn, "* brush drags=* from *,* to *,* zoom=*.???*" },
+        { Recorder::brushScribble, "* drags=*" },
+        { Recorder::brushOff, "* eraser drags=*" },
+        { Recorder::deselectTool, "Deselect Tool eraser" },
+        { Recorder::brushSize, "Brush Slider brushSize = ?.?? on Painted" },
+        { Recorder::slider, "Moved Slider : 0" },
+    };
+
+    for (auto& [kind, status] : cases)
+    {
+        user.performAction (kind);
+        EXPECT_TRUE (user.status.getText().matchesWildcard (status, false)) << user.status.getText();
+    }
+
+    user.run (200);
     EXPECT_GT (PaintedLayer::paintedPixels, 0);
     EXPECT_TRUE (app->documentView->getActiveMouseEvents().empty());
-
-    for (auto* status : { "Stroke brush drags=* from *,* to *,* zoom=*.???", "Stroke eraser * (spills off image)",
-                          "Brush Slider brushSize = ?.?? on Painted", "Deselect Tool*", "Moved Slider : 0" })
-        EXPECT_TRUE (user.hasShown (status)) << status;
 }
 
 TEST_F (SelfTestOfTheProduct, SurvivesFiveHundredActions)

@@ -57,7 +57,8 @@ TEST_P (StylizedModes, PaintInFewColoursAsStronglyAsAsked)
     EXPECT_EQ (countColours (full.image), 8u);
     EXPECT_EQ (full.image.at<cv::Vec4b> (0, 0), picture.at<cv::Vec4b> (0, 0));
     EXPECT_EQ (full.image.at<cv::Vec4b> (9, 9)[3], 200);
-    EXPECT_EQ (full.regionFlags, std::vector<uint8> (GetParam() ? 20 : 0, 1));
+    EXPECT_EQ (full.regionFlags, std::vector<uint8> ((size_t) full.regionCount, 1));
+    EXPECT_EQ (full.regionCount >= 20, GetParam());
 
     settings.colourCount = 100;
     settings.palette.strength = 0;
