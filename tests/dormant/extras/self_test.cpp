@@ -184,14 +184,19 @@ TEST_F (SelfTestOfTheProduct, SurvivesFiveHundredActions)
 {
     const auto pack = File (KELVANE_PROGRAM).getSiblingFile ("Kelvane.bin");
     setBinaryPackSource ([pack] { return pack.createInputStream(); });
-    app->rebuildEffectPresets();
-    app->presetManager->selectCategory (0);
     dialogs->file = folder.getChildFile ("picture.png");
 
     RestlessUser user;
     user.run (30); // without a document
     newProject (60, 40);
     addDesignSheet (Colours::red);
+    user.run (500);
+
+    // The presets come last: every undo builds their many sheets anew.
+    app->rebuildEffectPresets();
+    app->presetManager->selectCategory (0);
+    user.performAction (Recorder::preset);
+    user.statuses.add (user.status.getText());
     user.run (530);
 
     for (auto* status : { "Add Layer * (rows before: *)", "Remove Layer * (rows before: *)", "Clicking Preset : ?*",
