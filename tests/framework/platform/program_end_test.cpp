@@ -35,9 +35,10 @@ void endDuringWork (const std::function<void()>& end)
             std::fputs ("wound up", stderr);
         });
 
+    work.detach();
     begun.get_future().wait();
     end();
-    work.join();
+    std::this_thread::sleep_for (std::chrono::minutes (1));
 }
 
 void loseDisplay()
