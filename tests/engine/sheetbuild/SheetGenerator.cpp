@@ -48,7 +48,9 @@ GeneratedSheet generateSheet (int seed, const GeneratorOptions& options)
     // Rings of cut and material inside one another leave islands, as petals and eyes in traced artwork do.
     while ((int) sheet.shapes.size() < options.shapes)
     {
-        const Point<float> centre (random.nextFloat() * 300, random.nextFloat() * 200);
+        // One draw to a statement: compilers differ in the order in which they work out arguments.
+        const auto y = random.nextFloat() * 200;
+        const Point<float> centre (random.nextFloat() * 300, y);
         const auto size = random.nextFloat();
         auto radius = options.largestRadius * (0.15f + 0.85f * size * size);
         auto subtract = ! options.solid;

@@ -155,7 +155,7 @@ TEST (SheetPolygons, nearestEdgeIsThatOfAPlainSearch)
         Polygon polygon;
 
         for (int j = random.nextInt (12); j >= 0; --j)
-            polygon.emplace_back (random.nextInt (30), random.nextInt (30));
+            polygon.push_back ({ random.nextInt (30), random.nextInt (30) });
 
         polygons.push_back (polygon);
     }
@@ -164,7 +164,7 @@ TEST (SheetPolygons, nearestEdgeIsThatOfAPlainSearch)
 
     for (int i = 0; i < 2000; ++i)
     {
-        const PolygonPoint from (random.nextInt (40) - 5, random.nextInt (40) - 5);
+        const PolygonPoint from { random.nextInt (40) - 5, random.nextInt (40) - 5 };
         EdgeTree::Nearest expected, found;
         expected.squaredDistance = found.squaredDistance = random.nextBool() ? 4.0 : 1.0e9;
 
@@ -220,6 +220,19 @@ TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
         }
 }
 
+TEST (SheetPaths, drawingsOfManyPointsKeepTheirHolesWhenUnitedInStrips)
+{
+    Path rings;
+    rings.setUsingNonZeroWinding (false);
+
+    for (int radius = 10; radius <= 100; radius += 10)
+        rings.addPolygon ({}, 4000, (float) radius);
+
+    const auto united = unionTangledPaths ({ rings }, {});
+    EXPECT_NEAR (sheetPathsArea (united), (1900 + 1500 + 1100 + 700 + 300) * MathConstants<double>::pi, 0.5);
+    EXPECT_EQ (pathToPolygons (united).size(), 10u);
+}
+
 TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
 {
     Random random (1);
@@ -227,7 +240,7 @@ TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
     scribble.startNewSubPath (0, 0);
 
     for (int i = 0; i < 400; ++i)
-        scribble.lineTo (100 * random.nextFloat(), 100 * random.nextFloat());
+        scribble.lineTo ({ 100 * random.nextFloat(), 100 * random.nextFloat() });
 
     const PathStrokeType stroke (2, PathStrokeType::mitered, PathStrokeType::square);
     Path whole;
@@ -238,7 +251,7 @@ TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
     EXPECT_LT (sheetPathsArea (subtractPaths (whole, inParts)) + sheetPathsArea (subtractPaths (inParts, whole)), 0.5);
 
     for (int i = 0; i < 20000; ++i)
-        scribble.lineTo (100 * random.nextFloat(), 100 * random.nextFloat());
+        scribble.lineTo ({ 100 * random.nextFloat(), 100 * random.nextFloat() });
 
     EXPECT_THROW (unionTangledPaths ({ scribble }, {}), std::runtime_error);
 }

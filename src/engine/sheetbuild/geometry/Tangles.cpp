@@ -7,7 +7,10 @@
 
 namespace
 {
+// What one step may hold: about a tenth of a second's work.
 constexpr double crossingsAtOnce = 50000;
+constexpr size_t pointsAtOnce = 30000;
+
 constexpr double mostCrossings = 1000000; // of a step that cannot be made smaller; no sheet could be built of more
 
 /** From a sample of the edges. */
@@ -41,8 +44,10 @@ Polygons uniteIfPossible (const Polygons& polygons, FillRule rule)
     if (crossings > mostCrossings)
         throw std::runtime_error ("Unable to combine sheet paths.");
 
-    return crossings > crossingsAtOnce ? combineLargeAreas (ClipType::Union, polygons, {}, rule)
-                                       : clipperBoolean (ClipType::Union, polygons, {}, rule);
+    if (crossings > crossingsAtOnce || countPoints (polygons) > pointsAtOnce)
+        return combineLargeAreas (ClipType::Union, polygons, {}, rule);
+
+    return clipperBoolean (ClipType::Union, polygons, {}, rule);
 }
 
 /** Thick lines cover one another, so that halves that were united have far fewer crossings left. */
@@ -54,7 +59,7 @@ Polygons uniteInHalves (const Polygons* first, const Polygons* end)
         return *first;
 
     if (const auto all = joinPieces (std::vector<Polygons> (first, end)); estimateCrossings (all) <= crossingsAtOnce)
-        return unitePolygons (all);
+        return uniteIfPossible (all, FillRule::NonZero);
 
     const auto* middle = first + (end - first) / 2;
     return uniteIfPossible (joinPieces ({ uniteInHalves (first, middle), uniteInHalves (middle, end) }),
@@ -123,6 +128,5 @@ Path unionTangledPaths (const std::vector<Path>& paths, const CancelCallback& ca
     for (auto& path : paths)
         areas.push_back (uniteIfPossible (pathToPolygons (path), fillRuleOf (path)));
 
-    return polygonsToPath (areas.size() < 2 ? unitePolygons (joinPieces (areas))
-                                            : uniteInHalves (areas.data(), areas.data() + areas.size()));
+    return areas.empty() ? Path() : polygonsToPath (uniteInHalves (areas.data(), areas.data() + areas.size()));
 }

@@ -330,7 +330,8 @@ private:
             barStations.size(),
             [&] (size_t i)
             {
-                auto& station = barStations[i];
+                // The stations of small regions come last and search longest, so they begin.
+                auto& station = barStations[barStations.size() - 1 - i];
 
                 if (station.bar >= 0)
                 {

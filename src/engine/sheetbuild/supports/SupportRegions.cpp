@@ -9,6 +9,19 @@
 namespace
 {
 constexpr int nobody = -1, several = -2; // owners of an edge besides the fragments
+constexpr size_t edgesInJob = 1024;
+
+/** Calls the body with every index, on all cores. */
+template <typename Body>
+void forEachEdge (size_t count, Body&& body)
+{
+    SharedCancel::forEach (count / edgesInJob + 1,
+                           [&] (size_t job)
+                           {
+                               for (auto i = job * edgesInJob; i < jmin ((job + 1) * edgesInJob, count); ++i)
+                                   body (i);
+                           });
+}
 
 PolygonBox startBox (const std::vector<RegionEdge>& edges)
 {
@@ -163,16 +176,21 @@ private:
             thin.push_back (2 * fragment.area < width / 2 * outlineLength (fragment.outline.front()));
         }
 
-        for (auto& edge : edges)
+        const auto findOwner = [&] (size_t k)
         {
-            const auto middle = (edge.a + edge.b) * 0.5;
+            for (size_t i = 0; i < fragments.size() && owners[k] != several; ++i)
+                if (outlines[i].isWithin ((edges[k].a + edges[k].b) * 0.5, width / 2 + 0.15))
+                    owners[k] = owners[k] == nobody ? (int) i : several;
+        };
+
+        owners.assign (edges.size(), nobody);
+        forEachEdge (edges.size(), findOwner);
+
+        for (size_t k = 0; k < edges.size(); ++k)
+        {
+            const auto& edge = edges[k];
+            const auto owner = owners[k];
             const auto length = std::sqrt (squaredDistanceBetween (edge.a, edge.b));
-            auto owner = nobody;
-
-            for (size_t i = 0; i < fragments.size() && owner != several; ++i)
-                if (outlines[i].isWithin (middle, width / 2 + 0.15))
-                    owner = owner == nobody ? (int) i : several;
-
             totalLength += length;
 
             if (owner >= 0)
@@ -183,13 +201,8 @@ private:
             else
             {
                 neckLength += length;
-                necks.push_back (middle);
+                necks.push_back ((edge.a + edge.b) * 0.5);
             }
-
-            owners.push_back (owner);
-
-            if (owners.size() % 4096 == 0)
-                cancel.check();
         }
 
         std::sort (necks.begin(), necks.end(), [] (auto& a, auto& b) { return a.x < b.x; });
@@ -321,7 +334,6 @@ private:
 void weighBusyEdges (std::vector<SupportRegion>& regions, const std::vector<Polygons>& pieces)
 {
     constexpr double radius = 3;
-    constexpr size_t edgesInJob = 1024;
     const EdgeGrid outlines (joinPieces (pieces), radius);
     std::vector<RegionEdge*> edges;
 
@@ -329,16 +341,13 @@ void weighBusyEdges (std::vector<SupportRegion>& regions, const std::vector<Poly
         for (auto& edge : region.edges)
             edges.push_back (&edge);
 
-    const auto weigh = [&] (size_t job)
+    const auto weigh = [&] (size_t i)
     {
-        for (auto i = job * edgesInJob; i < jmin ((job + 1) * edgesInJob, edges.size()); ++i)
-        {
-            const auto length = outlines.edgeLengthNear ((edges[i]->a + edges[i]->b) * 0.5, radius);
-            edges[i]->weight *= jlimit (1.0, 3.0, 1 + 0.35 * (length / (2 * radius) - 1.2));
-        }
+        const auto length = outlines.edgeLengthNear ((edges[i]->a + edges[i]->b) * 0.5, radius);
+        edges[i]->weight *= jlimit (1.0, 3.0, 1 + 0.35 * (length / (2 * radius) - 1.2));
     };
 
-    SharedCancel::forEach (edges.size() / edgesInJob + 1, weigh);
+    forEachEdge (edges.size(), weigh);
 }
 }
 
@@ -357,7 +366,8 @@ std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& piec
     SharedCancel::forEach (pieces.size() - 1, [&] (size_t i) { splitters[i + 1]->erode(); });
     log.mark();
 
-    SharedCancel::forEach (pieces.size(), [&] (size_t i) { splitters[i]->split(); });
+    splitters.front()->split();
+    SharedCancel::forEach (pieces.size() - 1, [&] (size_t i) { splitters[i + 1]->split(); });
     std::vector<SupportRegion> regions;
 
     for (auto& splitter : splitters)
