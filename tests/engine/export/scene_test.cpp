@@ -23,7 +23,7 @@ public:
         StringArray heights;
 
         for (const auto& piece : pieces)
-            if (piece.kind == 0)
+            if (piece.kind == flatPiece)
                 heights.add (String (roundToInt (piece.zBottom)) + "-" + String (roundToInt (piece.zTop)));
 
         return heights.joinIntoString (" ");
@@ -40,7 +40,7 @@ TEST_F (Pictured, piecesLieOnOneAnother)
     options.box = options.backdrop = true;
     const auto box = buildAssembledStack (project, options, planFor (options));
     EXPECT_EQ (listHeights (box), "0-3 23-26 26-29 29-32 32-35 35-38 38-41 41-44");
-    EXPECT_EQ (box.back().kind, 1);
+    EXPECT_EQ (box.back().kind, boxWall);
     EXPECT_EQ (box.back().zTop, 41);
 
     // The lowest sheet closes the box
