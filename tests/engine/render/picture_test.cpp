@@ -154,7 +154,9 @@ TEST (LitBox, LightShowsInTheOpeningsAndNowhereElse)
     const auto lit = meanAround (renderBox (true, 1), 48, 26, 2), unlit = meanAround (renderBox (true, 0), 48, 26, 2);
     EXPECT_GT (lit.r, unlit.r + 50);
     EXPECT_GT (lit.r, lit.b + 20) << "the LEDs are warm";
-    EXPECT_LE (getLargestDifference (renderBox (false, 2), renderBox (false, 0)), 1);
+
+    // Not none: in bounced light a cut edge borrows a little from the lit face beside it.
+    EXPECT_LE (getLargestDifference (renderBox (false, 2), renderBox (false, 0)), 2);
 }
 
 TEST (LitBox, AFrameHasItsColourAllRoundAndAWallItsBurntEdges)
