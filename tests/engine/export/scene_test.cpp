@@ -139,7 +139,8 @@ TEST_F (Pictured, everyOptionShowsInThePicture)
         {
             changes[i](options);
             const auto after = takePicture (options, papercut);
-            EXPECT_FALSE (std::exchange (before, after) == after) << "change " << i << (papercut ? ", papercut" : "");
+            EXPECT_FALSE (after == before) << "change " << i << (papercut ? ", papercut" : "");
+            before = after;
         }
     }
 }

@@ -222,7 +222,7 @@ FillType getFrameFill (const String& frameWood)
         return Colour (0xffefede8);
 
     KelvaneDesign wood;
-    return frameWood.isNotEmpty() && wood.setWood (frameWood) ? wood.getMaterialFill ({})
+    return frameWood.isNotEmpty() && wood.setWood (frameWood) ? getWallFill (describeMaterial (wood))
                                                               : FillType (Colour (0xff1c1b1a));
 }
 
