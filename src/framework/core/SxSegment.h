@@ -3,6 +3,7 @@
 #include "framework/core/SxPoint.h"
 
 class SxPropertySet;
+struct SxRect;
 
 /** A line segment. Its direction values are a cache that only updateDirection refreshes: call it after moving an end
     and before using them. */
@@ -15,6 +16,9 @@ public:
         , mPt2 (second)
     {
     }
+    SxSegment (const SxSegment&) = default;
+    SxSegment& operator= (const SxSegment&) = default;
+    virtual ~SxSegment() = default;
 
     /** Stores and reads the coordinates of both ends; a missing key leaves the segment as it is. */
     virtual void save (SxPropertySet& parent, String key) const;
@@ -33,4 +37,13 @@ public:
 
     SxPoint mPt1, mPt2;
     double dx = 0, dy = 0, length = 0, dirX = 0, dirY = 0, invLength = 0;
+
+    //==================================================================================================================
+    // Folds of paper. These bodies lie in dormant/shading: whoever calls one links that folder.
+
+    /** Moves both ends along the line onto the border; false when the middle lies outside. */
+    bool extendToRect (const SxRect&);
+
+    /** The point of the border nearest to that point of the segment, tried step by step, which lies deepest inside. */
+    SxPoint nearestBorderPoint (const SxRect&, float step) const;
 };

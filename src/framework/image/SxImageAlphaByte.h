@@ -14,6 +14,7 @@ class SxStroke;
 struct TensorField;
 
 // Records of shading and strokes
+class SxSegment;
 
 // Records of the GPU pipelines
 
@@ -178,6 +179,18 @@ public:
     void tileTexture (const SxImageAlphaByte& source, float scale, const SxPoint& offset);
     void renderBumpShading (const SxImageAlphaByte& bump, float scale, float azimuth, float elevation, float depth,
                             const SxRect* rect = nullptr);
+
+    // Shadows (shading/shadows)
+    void copyAlphaOf (const SxImageRgbaBytes& image); // takes the picture's size
+
+    // Paper (shading/paper). The repeated texture darkens the mask. Lines are bright, and the limit may be null.
+    void applyPaperTexture (const SxImageAlphaByte& texture, float scale, float gain, bool linear, float strength);
+    void buildContrastLineMask (SxImageAlphaByte& dest, const SxImageAlphaByte* limit, float radius, float level,
+                                float strength, float blurRadius, float gamma) const;
+
+    // Appends straight runs of bright bytes that start on a grid and reach 0.7 of the two sizes (shading/strokes)
+    void findLineSegments (std::vector<SxSegment>& segments, float shortest, float longest, float gridStep,
+                           float neighbourStep) const;
 
     // End of shading and strokes
 

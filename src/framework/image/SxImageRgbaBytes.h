@@ -16,6 +16,7 @@ struct EdgeGradientPlanes;
 struct TensorField;
 
 // Records of shading and strokes
+class SxStroke;
 
 // Records of the GPU pipelines
 class SxFloatPlane;
@@ -314,6 +315,53 @@ public:
     void applyBumpShading (const SxImageAlphaByte& shading, float strength, const SxRect* rect = nullptr);
     void embossWithMask (const SxImageAlphaByte& bump, float scale, float azimuth, float elevation, float depth,
                          float shadowLevel);
+
+    // Soft shadows in one colour, whose alpha is their opacity (shading/shadows). Offsets count in whole pixels; the
+    // position is that of this picture's corner in the mask.
+    void drawMaskShadow (const SxImageAlphaByte& mask, SxRgbaPixel colour, float blur, float offsetX, float offsetY,
+                         const SxRect* rect = nullptr);
+    void drawPlacedMaskShadow (const SxImageAlphaByte& mask, SxRgbaPixel colour, float blur, float offsetX,
+                               float offsetY, const float position[2]);
+    void drawShadowBehind (SxRgbaPixel colour, float blur, float offsetX, float offsetY); // of this picture's alpha
+
+    // Paper (shading/paper). The repeated texture wears the alpha away where it is dark.
+    static void applyPaperTexture (const SxImageRgbaBytes& source, SxImageRgbaBytes& target,
+                                   const SxImageAlphaByte& texture, float scale, float strength, bool soft);
+    void scatterFibres (const SxImageRgbaBytes* colourSource, const SxImageAlphaByte& mask, float spacing, float length,
+                        bool useSourceColours, SxRgbaPixel colour, float fibreWidth, float scale);
+    void drawTaperedSegment (SxRgbaPixel colour, float x1, float y1, float width1, float opacity1, float x2, float y2,
+                             float width2, float opacity2, float minimumWidth); // widths from the middle to the rim
+
+    // The masks' lines of local contrast, of this picture's grey (shading/paper)
+    void buildContrastLineMask (SxImageAlphaByte& dest, const SxImageAlphaByte* limit, float radius, float level,
+                                float strength, float blurRadius, float gamma) const;
+    void drawContrastLines (SxImageRgbaBytes& dest, const SxImageAlphaByte* limit, float radius, float level,
+                            float strength, float blurRadius, float gamma) const;
+
+    // Strokes that draw this picture (shading/strokes). Hatching replaces the list and sets the brush up for it; the
+    // others append. Densities are percentages, angles degrees of half the size, patterns those of HatchPattern.
+    void generatePencilStrokes (std::vector<SxStroke>& strokes, int density, int seed, float contrastRadius,
+                                const SxBrush& brush) const;
+    void generateEdgePencilStrokes (std::vector<SxStroke>& strokes, int density, int seed, float detail,
+                                    const SxBrush& brush) const;
+    void traceOutlineStrokes (std::vector<SxStroke>& strokes, int density, int seed, float diameter, SxRgbaPixel colour,
+                              float detail) const; // the same, found at 1500 pixels
+    void generateHatchStrokes (const SxImageAlphaByte* mask, int pattern, int count, int seed, float length,
+                               float variation, float diameter, float baseAngle, SxBrush& brush,
+                               std::vector<SxStroke>& strokes, float angleRange, bool opacityFromMask,
+                               bool colourFromImage, SxRgbaPixel fixedColour) const;
+
+    // Painting strokes (shading/strokes), with a dab at each point or, resampled, densely. Pencil and brush take them
+    // in a random order and fade towards their ends. A table of dabs has one for each degree; the angle is radians.
+    void paintPencilStrokes (std::vector<SxStroke> strokes, SxBrush& brush, float textureStrength,
+                             const SxImageAlphaByte* texture, float textureScale, bool resample);
+    void paintBrushStrokes (std::vector<SxStroke> strokes, SxBrush& brush, bool resample);
+    void paintWetStrokes (std::vector<SxStroke> strokes, SxBrush& brush, float strength, int seed, bool resample,
+                          float pickUp);
+    void stampPencilDab (const SxPoint& point, SxRgbaPixel colour, SxBrush& brush, float strength, float textureGain,
+                         const SxImageAlphaByte* texture);
+    void stampBrushDab (const SxPoint& point, SxRgbaPixel colour, SxBrush& brush, float angle, float strength,
+                        const std::vector<SxRef<SxImageAlphaByte>>* dabs);
 
     // End of shading and strokes
 

@@ -4,7 +4,7 @@
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/fields/Caption.h"
 
-SxLabelImageList::SxLabelImageList (const String& name, const String& caption, const String& source,
+SxLabelImageList::SxLabelImageList (const String& name, const String& caption, const ImageListSource& source,
                                     const String& title, bool fullWindow, bool modal, const String& modalBounds,
                                     bool showNumbers, bool showSelectionFrame)
     : imageList (new GenericImageList (fullWindow, modal, modalBounds, false))
@@ -14,16 +14,9 @@ SxLabelImageList::SxLabelImageList (const String& name, const String& caption, c
                 "parent.width - 50 - 20 - 150, (parent.height / 2) - 5, left + 150, top + 23", Justification::right);
 
     imageList->setName (name);
-    addAndMakeVisible (imageList);
-    imageList->popOut = true;
     imageList->showNumbers = showNumbers;
     imageList->showSelectionFrame = showSelectionFrame;
-    imageList->title = title;
-    imageList->columnCount = 3;
-    imageList->setItemSource (source, {});
-    imageList->setSize (50, 50);
-    imageList->refreshItems();
-    setRelativeBounds (*imageList, "parent.width - 50 - 5, 10, left + 50, top + 50");
+    addRowImageList (*this, *imageList, source, title, "parent.width - 50 - 5, 10");
 }
 
 void SxLabelImageList::setSelectedItem (int index) { imageList->selectItem (index); }

@@ -1,17 +1,15 @@
 #pragma once
 
+#include "framework/presets/RowImageList.h"
 #include "framework/widgets/base/SxComponent.h"
-
-class GenericImageList;
 
 /** A caption with a button that opens a list of pictures. Choices reach the callback of imageList, which bears the name
     given here. */
 class SxLabelImageList : public SxComponent
 {
 public:
-    /** @param source       a group of the content pack
-        @param fullWindow, modal, modalBounds  as GenericImageList takes them */
-    SxLabelImageList (const String& name, const String& caption, const String& source, const String& title,
+    /** @param fullWindow, modal, modalBounds  as GenericImageList takes them */
+    SxLabelImageList (const String& name, const String& caption, const ImageListSource& source, const String& title,
                       bool fullWindow, bool modal, const String& modalBounds, bool showNumbers,
                       bool showSelectionFrame);
 

@@ -17,6 +17,7 @@ public:
 
     /** Not owned; null clears. */
     void setChangedCallback (ColorHistoryChangedCallback* newCallback) { callback = newCallback; }
+    ColorHistoryChangedCallback* getChangedCallback() const { return callback; }
 
     /** Nothing when the colour is there already. */
     void addColour (SxRgbaPixel);

@@ -124,22 +124,9 @@ void KelvaneStudioAppComponent::chooseBoxPictureFile (const KelvaneBoxPictureOpt
         });
 }
 
-void KelvaneStudioAppComponent::writeBoxPicture (const File& chosen, const KelvaneBoxPictureOptions& options,
+void KelvaneStudioAppComponent::writeBoxPicture (const File& target, const KelvaneBoxPictureOptions& options,
                                                  bool papercut)
 {
-    const auto target = chosen.hasFileExtension ("png") ? chosen : chosen.withFileExtension ("png");
-
-    // The chooser has asked about the name as it was typed only.
-    if (target != chosen && target.existsAsFile())
-        return AppDialogs::get().ask (
-            "Replace File?",
-            "There is already a file named \"" + target.getFileName() + "\". Would you like to replace it?", false,
-            [self = SafePointer<KelvaneStudioAppComponent> (this), target, options, papercut] (int answer)
-            {
-                if (self != nullptr && answer == 1)
-                    self->writeBoxPicture (target, options, papercut);
-            });
-
     commitPendingSheetEdits();
     const PictureSubject subject { getExportProject(), KelvaneSvgExportOptions::load (*getUserSettings()), papercut };
     const int size = pictureSizes.saved;

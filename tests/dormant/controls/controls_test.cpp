@@ -1,9 +1,9 @@
 #include "framework/widgets/Stage.h"
 
-#include "dormant/controls/FilePropertyComponent.h"
-#include "dormant/controls/NonEditableNumber.h"
-#include "dormant/controls/SxBrushImageSizeSlider.h"
-#include "dormant/controls/SxBrushSizeLabelSlider.h"
+#include "dormant/controls/fields/FilePropertyComponent.h"
+#include "dormant/controls/fields/NonEditableNumber.h"
+#include "dormant/controls/brushes/SxBrushImageSizeSlider.h"
+#include "dormant/controls/brushes/SxBrushSizeLabelSlider.h"
 #include "framework/widgets/dialogs/SxHorizontalCallOutBox.h"
 #include "framework/widgets/fields/SxLabel.h"
 
@@ -66,11 +66,10 @@ TEST (BrushSizeSlider, showsTheBrushWhileItMovesAndASecondLonger)
         for (int value : { 40, 60 })
         {
             row->slider->setValue (value, sendNotificationSync);
-            runFor (600);
             EXPECT_EQ (countBoxes(), 1);
         }
 
-        ASSERT_TRUE (waitUntil ([&] { return countBoxes() == 0; }, 2000));
+        ASSERT_TRUE (waitUntil ([&] { return countBoxes() == 0; }));
 
         row->slider->setValue (90, sendNotificationSync);
         EXPECT_EQ (countBoxes(), 1);

@@ -1,6 +1,6 @@
-#include "dormant/controls/SxOffsetControl.h"
+#include "dormant/controls/sliders/SxOffsetControl.h"
 
-#include "dormant/controls/OffsetControlPopupDisplayComponent.h"
+#include "dormant/controls/sliders/OffsetControlPopupDisplayComponent.h"
 #include "framework/widgets/Stage.h"
 
 #include <gtest/gtest.h>

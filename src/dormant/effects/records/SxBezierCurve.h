@@ -47,6 +47,20 @@ public:
     /** Drops nodes closer than the distance to the last one kept; both ends stay. */
     void thinByDistance (float distance);
 
+    // The bodies of the following lie in dormant/shading.
+
+    /** Appends the flattened curve in lines just longer than that; the rest at the end is dropped. */
+    void splitIntoPolylines (std::vector<std::vector<SxPoint>>& lines, float pieceLength, float steps) const;
+
+    /** Appends a smooth open line through the anchors, every joint twice. The handles play no part. */
+    void resampleThroughAnchors (std::vector<SxPoint>& points, float samplesPerSpan) const;
+
+    /** Of the anchors and of the handles between the first and the last one. */
+    SxPoint getBoundsCentre() const;
+
+    void translate (const SxPoint& offset);
+    void rotateAndScale (double angleRadians, const SxPoint& centre, float scale);
+
     std::vector<SxBezierPoint> nodes;
     bool Closed = false;
     bool PositivePath = true; // filled it adds to a mask; otherwise it cuts a hole

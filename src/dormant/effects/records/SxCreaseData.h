@@ -3,12 +3,14 @@
 #include "dormant/effects/noise/SxFractalNoise.h"
 
 class SxPropertySet;
+class SxSegment;
 
 /** How paper is creased or folded along one straight line. */
 class SxCreaseData
 {
 public:
-    static constexpr int crease = 0, fold = 1;
+    static constexpr int crease = 0, fold = 1;           // a narrow and a wide ridge
+    static constexpr int step = 2, flap = 3, groove = 9; // the renderers know these too
 
     SxCreaseData() = default;
     SxCreaseData (const SxCreaseData&) = default;
@@ -19,6 +21,13 @@ public:
 
     /** Missing settings become 0; nothing changes when the key holds no record. */
     virtual void load (const SxPropertySet& parent, const String& key);
+
+    // The bodies of these two lie in dormant/shading.
+    void prepareForSegment (const SxSegment&, int seedBase);
+
+    /** Extends the line over a picture of that size, turns it so that the nearer border lies to its left, and returns
+        how many pixels deep the flap on that side is. */
+    int prepareFold (SxSegment&, int width, int height);
 
     int mCreaseType = fold;
     float mDepth = 0.5f, mWidth = 0.25f;

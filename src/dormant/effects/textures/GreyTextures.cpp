@@ -115,6 +115,9 @@ SxRef<SxImageAlphaByte> drawTexture (const String& name)
             return drawPaper (40 + variant, 3 + 1.5f * (float) variant);
     }
 
+    if (name == "Newsprint_t")
+        return drawPaper (60, 4);
+
     return name == "Canvas" ? drawCanvas()
                             : (name == "Fibers" ? drawFibres() : (name == "GrainF_t" ? drawPaper (50, 2.5f) : nullptr));
 }

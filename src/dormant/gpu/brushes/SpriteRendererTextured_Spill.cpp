@@ -2,6 +2,7 @@
 
 #include "dormant/effects/records/SxLight.h"
 #include "dormant/gpu/gl/ShaderStore.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -38,7 +39,7 @@ void SpriteRendererTextured_Spill::render (SxImageRgbaBytes& target, const Sprit
         stretchedReference = SxImageRgbaBytes::createCopy (referenceImage);
 
         if (getSize (*referenceImage) != getSize (target))
-            stretchedReference->resize (target.width, target.height, 1);
+            stretchedReference->resize (target.width, target.height, ResampleMode::bilinear);
     }
 
     SpriteRendererTextured::render (target, sprites, doUseGreyScale, source, begin, finish, erase);

@@ -1,6 +1,7 @@
 #include "dormant/gpu/sprites/SpriteSheetList.h"
 
 #include "dormant/gpu/gl/GlCalls.h"
+#include "framework/image/ResampleMode.h"
 
 void SpriteSheetList::createTextures (bool recreate)
 {
@@ -55,7 +56,7 @@ void SpriteSheetList::normaliseSheetSizes()
         if (sheet->image != nullptr)
         {
             sheet->rescaleEntries (width, height);
-            sheet->image->resize (width, height, 1);
+            sheet->image->resize (width, height, ResampleMode::bilinear);
         }
     }
 

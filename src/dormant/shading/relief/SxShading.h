@@ -88,6 +88,18 @@ public:
     void renderShadowPaperRows (SxImageRgbaBytes&, const SxImageAlphaByte* mask, const SxFloatPlane& heights,
                                 const SxFloatPlane& secondHeights, float strength, const SxRect* planeRect) const;
 
+    // Of a raised object on flat ground, behind the image. Silhouette and heights have the image's size.
+
+    /** What the shadows of a region reach on the plane, into which it clips the region. */
+    SxRect& castShadowBounds (SxRect& out, SxRect& region, const SxFloatPlane& heights, float scale,
+                              float heightFactor) const;
+
+    /** Without a silhouette the image's alpha is the object. Supersampling smooths shadows with little blur. */
+    void renderCastShadows (SxImageRgbaBytes&, const SxImageAlphaByte* silhouette, const SxFloatPlane& heights,
+                            const SxRect* rect, float scale, float heightFactor, bool supersample) const;
+    void renderCastShadowsFromAlpha (SxImageRgbaBytes&, const SxFloatPlane& heights, const SxRect* rect, float scale,
+                                     float heightFactor) const;
+
     std::vector<std::unique_ptr<SxLight>> lights;
 
     // Set by prepare

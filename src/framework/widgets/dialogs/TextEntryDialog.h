@@ -28,11 +28,10 @@ protected:
     virtual void textConfirmed (const String& text) = 0;
 
     TextEditor* entry; /**< child */
-
-private:
-    void confirmAndGo();
-
     EaseComponentAnimator animator;
     SxRoundRectangleButton *doneButton, *cancelButton; /**< children */
     Button* pressedButton = nullptr;                   /**< the one that closed the dialog */
+
+private:
+    void confirmAndGo();
 };

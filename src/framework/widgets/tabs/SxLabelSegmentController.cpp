@@ -47,6 +47,26 @@ void SxLabelSegmentController::addSegments (const String& text, int count)
 void SxLabelSegmentController::addSegmentTooltip (const String& text) { segmentController->addSegmentTooltip (text); }
 void SxLabelSegmentController::clearSegments() { segmentController->clearSegments(); }
 void SxLabelSegmentController::rebuildSegments() { segmentController->rebuildButtons(); }
+void SxLabelSegmentController::setSegmentsFromText (const String& text)
+{
+    StringArray labels;
+
+    for (auto rest = text; rest.isNotEmpty(); rest = rest.fromFirstOccurrenceOf (",", false, false))
+        labels.add (rest.upToFirstOccurrenceOf (",", false, false));
+
+    if (labels.size() < 2)
+        labels.addArray ({ " ", " " });
+
+    clearSegments();
+
+    for (const auto& label : labels)
+        addSegments (label, 1);
+
+    rebuildSegments();
+}
+
+String SxLabelSegmentController::getSegmentsText() const { return segmentController->labels.joinIntoString (","); }
+
 void SxLabelSegmentController::setSelectedSegment (int index) { segmentController->setSelectedSegment (index); }
 
 void SxLabelSegmentController::segmentSelected (int index, SegmentController*)

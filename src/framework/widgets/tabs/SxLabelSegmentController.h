@@ -24,6 +24,10 @@ public:
     void addSegmentTooltip (const String&);
     void clearSegments();
     void rebuildSegments();
+
+    /** Rebuilds the row from labels between commas; fewer than two get two blank segments after them. */
+    void setSegmentsFromText (const String&);
+    String getSegmentsText() const;
     /** Shows a segment as chosen, tells nobody and leaves selectedIndex as it is. */
     void setSelectedSegment (int index);
 
