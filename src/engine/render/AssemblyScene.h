@@ -5,10 +5,17 @@
 // What the renderer of photo-like pictures is given: flat pieces with their heights, and the scenes they stand in.
 // Lengths are millimetres, x to the right and y down as on the page, z up out of the page from the back of the box.
 
-/** A flat piece of an assembled stack. */
+enum PieceKind
+{
+    flatPiece, // a sheet, a spacer or a back: its material on the faces, burnt edges
+    boxWall,   // a sheet that stands on its edge: its material on the long sides only
+    frameBar   // a wall that no laser has cut: its material all round
+};
+
+/** A piece of an assembled stack. */
 struct KelvaneAssemblyPiece
 {
-    int kind = 0; // 1 for a wall of a box or a bar of a frame
+    PieceKind kind = flatPiece;
     Path outline;
     Path engraving; // drawn darker
     FillType fill { Colour (0xffad824e) };
@@ -30,16 +37,49 @@ struct KelvaneLeftoverPiece
     double thicknessMM = 0; // 0 for paper
 };
 
+enum BoxLightStyle
+{
+    smoothLights, // a diffused strip
+    puckLights
+};
+
+enum BoxLightPlace
+{
+    lightsAbove,
+    lightsBelow,
+    lightsAllRound
+};
+
+enum BoxStudio
+{
+    darkStudio,
+    brightStudio
+};
+
+enum BoxView
+{
+    frontView,
+    angledView
+};
+
+/** What lies about the pictured piece. */
+enum BoxBackdrop
+{
+    studioBackdrop,
+    workbenchBackdrop,
+    leftoversBackdrop
+};
+
 /** How a lit box or a papercut in its frame is pictured. */
 struct KelvaneBoxScene
 {
-    int studio = 0;       // 0 dark, 1 bright
-    int view = 1;         // 0 front, 1 angled
-    int inFrontScene = 0; // 0 studio, 1 workbench, 2 leftovers
+    int studio = darkStudio;
+    int view = angledView;
+    int inFrontScene = studioBackdrop;
     int leftoverSeed = 0;
     std::vector<KelvaneLeftoverPiece> leftovers;
-    int lightStyle = 0; // 0 smooth, 1 pucks
-    int lightFrom = 0;  // 0 above, 1 below, 2 all round
+    int lightStyle = smoothLights;
+    int lightFrom = lightsAbove;
     std::vector<KelvaneBoxLayerRange> litLayers;
     double layerLightStrength = 1.0;
     double lightBrightness = 1.0;
@@ -63,14 +103,31 @@ struct KelvaneScenePiece
     FillType fill;
 };
 
+/** What pieces lie on. */
+enum SurfaceKind
+{
+    tableSurface,
+    slabSurface, // like the lid of a laptop, on the table
+    paleSurface,
+    glassSurface // a window
+};
+
+/** What the pieces are, which decides their finish. */
+enum SceneMode
+{
+    cutPiecesScene,    // the grain stands out
+    printedPieceScene, // glossy
+    transferBlankScene // woven
+};
+
 /** Pieces on a table. */
 struct KelvaneProductScene
 {
     std::vector<KelvaneScenePiece> pieces;
     double thicknessMM = 3.0;
     Image surfaceTexture;
-    int surfaceKind = 0;
-    int sceneMode = 0; // 0 pieces laid out, 1 a printed piece, 2 something that a print is transferred to
+    SurfaceKind surfaceKind = tableSurface;
+    SceneMode sceneMode = cutPiecesScene;
     Colour surfaceColour;
     double margin = 0; // 0 leaves it to the renderer
     int seed = 0;

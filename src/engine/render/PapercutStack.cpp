@@ -132,7 +132,7 @@ std::vector<KelvaneAssemblyPiece> stackPapercutLayers (const std::vector<Kelvane
     const auto border = jlimit (8.0, 20.0, 0.08 * jmin (width, height));
     const auto outer = Area (width, height).expanded (border);
 
-    std::vector<KelvaneAssemblyPiece> pieces { { 0, toPath (outer), {}, backCard, 0, backCardMM } };
+    std::vector<KelvaneAssemblyPiece> pieces { { flatPiece, toPath (outer), {}, backCard, 0, backCardMM } };
     auto z = backCardMM;
     PaperMask lower {};
 
@@ -143,7 +143,7 @@ std::vector<KelvaneAssemblyPiece> stackPapercutLayers (const std::vector<Kelvane
         if (&layer != &layers.front())
         {
             if (const auto outline = spacerOutline (upper, lower, width, height); ! outline.isEmpty())
-                pieces.push_back ({ 0, outline, {}, foam, z, z + spacer });
+                pieces.push_back ({ flatPiece, outline, {}, foam, z, z + spacer });
 
             if (gaps != nullptr)
                 gaps->push_back ({ z, z + spacer, getStripWidth (width, height) + 1.5 });
@@ -151,7 +151,7 @@ std::vector<KelvaneAssemblyPiece> stackPapercutLayers (const std::vector<Kelvane
             z += spacer;
         }
 
-        pieces.push_back ({ 0, layer.outline, layer.engraving, layer.fill, z, z + paperMM });
+        pieces.push_back ({ flatPiece, layer.outline, layer.engraving, layer.fill, z, z + paperMM });
         z += paperMM;
         lower = std::move (upper);
     }
@@ -160,7 +160,7 @@ std::vector<KelvaneAssemblyPiece> stackPapercutLayers (const std::vector<Kelvane
 
     for (const auto& bar : { outer.withHeight (border), outer.withY (height).withHeight (border),
                              Area (-border, 0, border, height), Area (width, 0, border, height) })
-        pieces.push_back ({ wallKind, toPath (bar), {}, frameFill, backCardMM, frameTop });
+        pieces.push_back ({ frameBar, toPath (bar), {}, frameFill, backCardMM, frameTop });
 
     return pieces;
 }

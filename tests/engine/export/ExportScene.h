@@ -22,7 +22,7 @@ public:
         pictures.document = Image (Image::ARGB, 800, 600, true, SoftwareImageType());
         pictures.document.clear ({ 0, 0, 400, 600 }, Colours::red);
         pictures.document.clear ({ 400, 0, 400, 600 }, Colours::blue);
-        pictures.size = 0; // the light in a box takes seconds at any size
+        pictures.size = 0; // no photographs
         place.createDirectory();
     }
 

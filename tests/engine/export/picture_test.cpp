@@ -130,10 +130,11 @@ TEST_F (ExportedPictures, aPrintedPieceIsPhotographedInItsOwnSetting)
     const auto sceneOf = [this] (int style)
     { return buildPrintedScene (planProductPicture (project, inStyle (style), {}, 64), pictures.document); };
 
-    for (const auto& [style, thickness, surface, mode, onWood] : { std::tuple (stickerStyle, 0.2, 1, 1, false),
-                                                                   { magnetStyle, 2.5, 0, 1, true },
-                                                                   { windowClingStyle, 0.2, 3, 1, false },
-                                                                   { imageTransferStyle, 1.2, 0, 2, true } })
+    for (const auto& [style, thickness, surface, mode, onWood] :
+         { std::tuple (stickerStyle, 0.2, slabSurface, printedPieceScene, false),
+           { magnetStyle, 2.5, tableSurface, printedPieceScene, true },
+           { windowClingStyle, 0.2, glassSurface, printedPieceScene, false },
+           { imageTransferStyle, 1.2, tableSurface, transferBlankScene, true } })
     {
         const auto scene = sceneOf (style);
         EXPECT_EQ (std::tuple (scene.thicknessMM, scene.surfaceKind, scene.sceneMode, scene.surfaceTexture.isValid()),

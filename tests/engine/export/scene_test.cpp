@@ -4,6 +4,7 @@
 #include "engine/export/parts/Leftovers.h"
 #include "engine/export/pictures/AssemblyScenes.h"
 #include "engine/export/pictures/KelvaneBoxPictureOptions.h"
+#include "engine/render/KelvaneAssemblyRender.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 
 class Pictured : public ExportScene
@@ -23,7 +24,7 @@ public:
         StringArray heights;
 
         for (const auto& piece : pieces)
-            if (piece.kind == 0)
+            if (piece.kind == flatPiece)
                 heights.add (String (roundToInt (piece.zBottom)) + "-" + String (roundToInt (piece.zTop)));
 
         return heights.joinIntoString (" ");
@@ -40,7 +41,7 @@ TEST_F (Pictured, piecesLieOnOneAnother)
     options.box = options.backdrop = true;
     const auto box = buildAssembledStack (project, options, planFor (options));
     EXPECT_EQ (listHeights (box), "0-3 23-26 26-29 29-32 32-35 35-38 38-41 41-44");
-    EXPECT_EQ (box.back().kind, 1);
+    EXPECT_EQ (box.back().kind, boxWall);
     EXPECT_EQ (box.back().zTop, 41);
 
     // The lowest sheet closes the box
@@ -97,6 +98,50 @@ TEST_F (Pictured, aPapercutHasItsLightsInTheFoamGaps)
     {
         picture.frameWood = wood;
         EXPECT_EQ (buildPapercutFrameScene (project, picture, scene).back().fill.colour, Colour (colour));
+    }
+}
+
+TEST_F (Pictured, everyOptionShowsInThePicture)
+{
+    using Options = KelvaneBoxPictureOptions;
+    addBoard();
+
+    const auto takePicture = [this] (const Options& options, bool papercut)
+    {
+        KelvaneBoxScene scene;
+        const auto pieces = papercut ? buildPapercutFrameScene (project, options, scene)
+                                     : buildDigitalBoxScene (project, {}, options, scene);
+        const auto picture = render (KelvaneAssemblyRender::prepareLitBox (pieces, scene, 64, 1, true));
+        const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
+        return MemoryBlock (pixels.data, (size_t) (pixels.lineStride * pixels.height));
+    };
+
+    std::vector<std::function<void (Options&)>> changes { [] (auto& o) { o.lightStyle = puckLights; },
+                                                          [] (auto& o) { o.lightFrom = lightsBelow; },
+                                                          [] (auto& o) { o.lightEachLayer = true; } };
+
+    for (const auto slider : { &Options::layerLightStrength, &Options::lightSpread, &Options::lightBrightness,
+                               &Options::innerShadowSoftness, &Options::shadowStrength, &Options::seenShadowDistance,
+                               &Options::tableGlow, &Options::tableShadowStrength, &Options::frontShadowSoftness,
+                               &Options::tableReflection, &Options::spacerMM })
+        changes.push_back ([slider] (auto& o) { o.*slider = 0.85; });
+
+    changes.insert (changes.end(),
+                    { [] (auto& o) { o.studio = brightStudio; }, [] (auto& o) { o.view = frontView; },
+                      [] (auto& o) { o.backdrop = leftoversBackdrop; }, [] (auto& o) { o.lights = false; } });
+
+    for (const bool papercut : { false, true })
+    {
+        Options options;
+        auto before = takePicture (options, papercut);
+
+        for (size_t i = 0; i < changes.size(); ++i)
+        {
+            changes[i](options);
+            const auto after = takePicture (options, papercut);
+            EXPECT_FALSE (after == before) << "change " << i << (papercut ? ", papercut" : "");
+            before = after;
+        }
     }
 }
 

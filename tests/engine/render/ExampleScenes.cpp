@@ -26,8 +26,10 @@ void addSkyOpenings (Path& path)
     path.addEllipse (122, 22, 34, 34);
 
     for (int i = 0; i < 9; ++i)
-        path.addStar ({ 22 + 11.5f * (float) i + (i > 7 ? 58 : 0), 20 + 24 * random.nextFloat() }, 5, 1.7f, 4,
-                      random.nextFloat());
+    {
+        const auto y = 20 + 24 * random.nextFloat();
+        path.addStar ({ 22 + 11.5f * (float) i + (i > 7 ? 58 : 0), y }, 5, 1.7f, 4, random.nextFloat());
+    }
 }
 
 void addPine (Path& path, Point<float> foot, float height)
@@ -96,10 +98,10 @@ void addSheets (const ExamplePiece& piece, ExamplePiece::Pieces& pieces, double 
     for (int i = 0; i <= top; ++i, z += 2 * sheetMM)
     {
         pieces.push_back (
-            { 0, piece.getOutline (i, i == top ? topOverhangMM : 0), {}, piece.material (i), z, z + sheetMM });
+            { flatPiece, piece.getOutline (i, i == top ? topOverhangMM : 0), {}, piece.material (i), z, z + sheetMM });
 
         if (i < top)
-            pieces.push_back ({ 0, spacer, {}, spacerFill, z + sheetMM, z + 2 * sheetMM });
+            pieces.push_back ({ flatPiece, spacer, {}, spacerFill, z + sheetMM, z + 2 * sheetMM });
     }
 }
 }
@@ -123,14 +125,14 @@ ExamplePiece::Pieces ExamplePiece::makeBox (KelvaneBoxScene& scene) const
 {
     const auto outer = Rectangle<float> (widthMM, heightMM).expanded (sheetMM);
     const auto wood = material (numSheets - 1);
-    Pieces pieces { { 0, toPath (outer), {}, material (0), 0, sheetMM } };
+    Pieces pieces { { flatPiece, toPath (outer), {}, material (0), 0, sheetMM } };
     addSheets (*this, pieces, sheetMM + lightSpaceMM, sheetMM);
     const auto front = pieces.back().zBottom;
 
     for (const auto& wall :
          { outer.withHeight (sheetMM), outer.withY (heightMM).withHeight (sheetMM),
            Rectangle<float> (-sheetMM, 0, sheetMM, heightMM), Rectangle<float> (widthMM, 0, sheetMM, heightMM) })
-        pieces.push_back ({ 1, toPath (wall), {}, wood.transformed ({ 0, 1, 0, 1, 0, 0 }), sheetMM, front });
+        pieces.push_back ({ boxWall, toPath (wall), {}, wood.transformed ({ 0, 1, 0, 1, 0, 0 }), sheetMM, front });
 
     scene.litLayers = scene.spacerLayers = { { sheetMM, sheetMM + lightSpaceMM, 0 } };
 
@@ -145,7 +147,7 @@ ExamplePiece::Pieces ExamplePiece::makePapercut (KelvaneBoxScene& scene) const
     Pieces layers;
 
     for (int i = 0; i < numSheets; ++i)
-        layers.push_back ({ 0, getOutline (i), {}, getPaperColour (i) });
+        layers.push_back ({ flatPiece, getOutline (i), {}, getPaperColour (i) });
 
     return KelvaneAssemblyRender::stackPapercutLayers (layers, widthMM, heightMM, 5, Colour (0xff1c1b1a),
                                                        &scene.spacerLayers);

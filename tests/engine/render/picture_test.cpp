@@ -44,16 +44,6 @@ bool haveSameBytes (const Image& a, const Image& b)
     return a.getBounds() == b.getBounds() && getLargestDifference (a, b) == 0;
 }
 
-/** Baking takes as long for a small picture as for a large one, most of it for the table. */
-std::shared_ptr<Prepared> withCoarseTable (std::shared_ptr<Prepared> scene)
-{
-    auto& table = scene->litBox->patches[(size_t) scene->litBox->tablePatch];
-    const auto width = table.columns * table.texel, depth = table.rows * table.texel;
-    table.texel *= 8;
-    table.allocate (width, depth);
-    return scene;
-}
-
 using Prepare = std::function<std::shared_ptr<Prepared> (const CancelCallback&)>;
 
 std::vector<Prepare> listScenes()
@@ -64,9 +54,9 @@ std::vector<Prepare> listScenes()
     {
         KelvaneBoxScene scene;
         const auto pieces = example.makeBox (scene);
-        scene.inFrontScene = 1;
+        scene.inFrontScene = workbenchBackdrop;
         scene.leftovers = { example.makeLeftovers (0).back(), example.makeLeftovers (2).back() };
-        return withCoarseTable (prepareLitBox (pieces, scene, 64, 2, true, cancelled));
+        return prepareLitBox (pieces, scene, 64, 2, true, cancelled);
     };
 
     return { [=] (auto& cancelled) { return prepareStack (example.makeStack(), 150, 2, cancelled); }, box,
@@ -76,7 +66,8 @@ std::vector<Prepare> listScenes()
 
 TEST (PlainStack, AnOpenTopGetsSunAndSky)
 {
-    const auto image = renderStack ({ { 0, rectangle (0, 0, 100, 100), {}, Colour (0xff808080), 0, 1 } }, 100, 4);
+    const auto image =
+        renderStack ({ { flatPiece, rectangle (0, 0, 100, 100), {}, Colour (0xff808080), 0, 1 } }, 100, 4);
     const auto middle = meanAround (image, 50, 50, 4);
     const auto albedo = 0.21586;
 
@@ -89,8 +80,8 @@ TEST (PlainStack, AnOpenTopGetsSunAndSky)
 TEST (PlainStack, AShadowFallsToTheLowerRight)
 {
     // A card 40 mm above a white one; the sun's disc blurs the shadow's end by 2.6 mm to either side.
-    const auto prepared = prepareStack ({ { 0, rectangle (0, 0, 100, 100), {}, Colours::grey, 0, 1 },
-                                          { 0, rectangle (20, 20, 40, 40), {}, Colours::red, 40.9, 41 } },
+    const auto prepared = prepareStack ({ { flatPiece, rectangle (0, 0, 100, 100), {}, Colours::grey, 0, 1 },
+                                          { flatPiece, rectangle (20, 20, 40, 40), {}, Colours::red, 40.9, 41 } },
                                         200, 6);
     const auto image = render (prepared);
     const auto& camera = prepared->stack->camera;
@@ -155,20 +146,54 @@ TEST (LitBox, LightShowsInTheOpeningsAndNowhereElse)
         if (withOpening)
             pieces[1].outline.addRectangle (15, 8, 30, 24);
 
-        scene.view = 0;
+        scene.view = frontView;
         scene.lightBrightness = brightness;
-        return render (withCoarseTable (prepareLitBox (pieces, scene, 96, 2, true)));
+        return render (prepareLitBox (pieces, scene, 96, 2, true));
     };
 
     const auto lit = meanAround (renderBox (true, 1), 48, 26, 2), unlit = meanAround (renderBox (true, 0), 48, 26, 2);
     EXPECT_GT (lit.r, unlit.r + 50);
     EXPECT_GT (lit.r, lit.b + 20) << "the LEDs are warm";
-    EXPECT_LE (getLargestDifference (renderBox (false, 2), renderBox (false, 0)), 1);
+
+    // Not none: in bounced light a cut edge borrows a little from the lit face beside it.
+    EXPECT_LE (getLargestDifference (renderBox (false, 2), renderBox (false, 0)), 2);
+}
+
+TEST (LitBox, AFrameHasItsColourAllRoundAndAWallItsBurntEdges)
+{
+    const KelvaneAssemblyPiece card { flatPiece, rectangle (0, 0, 100, 100) };
+    auto pieces = stackPapercutLayers ({ card }, 100, 100, 5, Colours::white);
+
+    for (const auto kind : { frameBar, boxWall })
+    {
+        for (auto& piece : pieces)
+            if (piece.kind != flatPiece)
+                piece.kind = kind;
+
+        const auto scene = prepareLitBox (pieces, {}, 64, 1, true);
+        render (scene);
+
+        const auto& state = *scene->litBox;
+        const auto blueAlong = [&] (const Ray& ray) { return state.surfaceColour (state.nearestHit (ray)).b; };
+        const auto onEdges = kind == frameBar ? 1.0 : 0.12;
+        EXPECT_NEAR (blueAlong ({ { 50, -4, 99 }, { 0, 0, -1 } }), onEdges, 0.04) << "the front";
+        EXPECT_NEAR (blueAlong ({ { -99, -4, 9 }, { 1, 0, 0 } }), onEdges, 0.04) << "an end";
+        EXPECT_NEAR (blueAlong ({ { -99, 50, 9 }, { 1, 0, 0 } }), 1, 1e-6) << "a long side";
+    }
+}
+
+TEST (LitBox, OnlyASmallPictureGetsCoarserLightMaps)
+{
+    const KelvaneAssemblyPiece card { flatPiece, rectangle (0, 0, 146, 100), {}, Colours::white, 0, 1 };
+
+    for (const auto& [size, preview, texel] :
+         { std::tuple (2400, false, 0.7), { 840, true, 1.4 }, { 64, false, 3.68 } })
+        EXPECT_NEAR (prepareLitBox ({ card }, {}, size, 1, preview)->litBox->patches[0].texel, texel, 0.001);
 }
 
 TEST (ProductScene, APaleSurfaceGetsTheFillLightAndTheSky)
 {
-    KelvaneProductScene scene { { { rectangle (0, 0, 50, 50), {}, Colours::red } }, 0.2, {}, 2 };
+    KelvaneProductScene scene { { { rectangle (0, 0, 50, 50), {}, Colours::red } }, 0.2, {}, paleSurface };
     const auto prepared = prepareScene (scene, 64, 1);
     const auto& state = *prepared->productScene;
     prepareTextures (state.pieces, {});

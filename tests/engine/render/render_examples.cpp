@@ -43,12 +43,14 @@ public:
         , samples (samplesPerAxis)
     {
         addBox ("box", piece, [] (auto&) {});
-        addBox ("box-pucks-front", piece, [] (auto& s) { s.lightStyle = 1, s.view = 0; });
-        addBox ("box-each-layer", piece, [] (auto& s) { s.lightFrom = 1, s.litLayers = s.spacerLayers; });
-        addBox ("box-all-round", piece, [] (auto& s) { s.lightFrom = 2, s.studio = 1, s.view = 0; });
-        addBox ("box-unlit", piece, [] (auto& s) { s.studio = 1, s.litLayers.clear(); });
-        addBox ("box-workbench", piece, [] (auto& s) { s.studio = 1, s.inFrontScene = 1; });
-        addBox ("box-offcuts", piece, [this] (auto& s) { s.studio = 1, s.leftovers = piece.makeLeftovers (3); });
+        addBox ("box-pucks-front", piece, [] (auto& s) { s.lightStyle = puckLights, s.view = frontView; });
+        addBox ("box-each-layer", piece, [] (auto& s) { s.lightFrom = lightsBelow, s.litLayers = s.spacerLayers; });
+        addBox ("box-all-round", piece,
+                [] (auto& s) { s.lightFrom = lightsAllRound, s.studio = brightStudio, s.view = frontView; });
+        addBox ("box-unlit", piece, [] (auto& s) { s.studio = brightStudio, s.litLayers.clear(); });
+        addBox ("box-workbench", piece, [] (auto& s) { s.studio = brightStudio, s.inFrontScene = workbenchBackdrop; });
+        addBox ("box-offcuts", piece,
+                [this] (auto& s) { s.studio = brightStudio, s.leftovers = piece.makeLeftovers (3); });
         addBox ("box-twelve-sheets", inWood ({ 12, 600, 400 }), [] (auto&) {});
         addBox ("box-ten-metres", { 5, 10000, 10000 }, [] (auto&) {});
 
@@ -59,17 +61,18 @@ public:
         pictures["sign-on-wood"] = [this] { return renderSignOnWood(); };
 
         addProduct ("pieces", piece.makeLaidOutSheets());
-        addProduct ("sticker", { { makeSticker() }, 0.2, {}, 1, 1, Colour (0xfff4f2ee) });
-        addProduct ("magnet", { { makeSticker() }, 2.5, {}, 0, 1, Colour (0xff201e1c), 0.16 });
-        addProduct ("pale", { { makeSticker() }, 2.5, {}, 2, 1, Colour (0xff201e1c) });
-        addProduct ("cling", { { makeSticker() }, 0.2, {}, 3, 1, Colour (0xfff4f2ee) });
+        addProduct ("sticker", { { makeSticker() }, 0.2, {}, slabSurface, printedPieceScene, Colour (0xfff4f2ee) });
+        addProduct ("magnet",
+                    { { makeSticker() }, 2.5, {}, tableSurface, printedPieceScene, Colour (0xff201e1c), 0.16 });
+        addProduct ("pale", { { makeSticker() }, 2.5, {}, paleSurface, printedPieceScene, Colour (0xff201e1c) });
+        addProduct ("cling", { { makeSticker() }, 0.2, {}, glassSurface, printedPieceScene, Colour (0xfff4f2ee) });
 
         const Colour cloth (0xff9cbcd9);
         addProduct ("transfer", { { makeTransferBlankPiece (piece.makePrint(), 200, 150, cloth) },
                                   1.2,
                                   {},
-                                  0,
-                                  2,
+                                  tableSurface,
+                                  transferBlankScene,
                                   cloth.darker (0.25f),
                                   0.1 });
     }
@@ -90,7 +93,7 @@ private:
 
     void addProduct (const String& name, KelvaneProductScene scene)
     {
-        if (scene.surfaceKind == 0)
+        if (scene.surfaceKind == tableSurface)
             scene.surfaceTexture = loadWood ("golden_teak_t");
 
         pictures[name] = [=] { return render (prepareScene (scene, size, samples)); };
@@ -109,7 +112,7 @@ private:
         scene.innerShadowSoftness = 0.35;
         scene.shadowStrength = 1.7;
         scene.seenShadowDistance = 1.05;
-        scene.studio = lit ? 0 : 1;
+        scene.studio = lit ? darkStudio : brightStudio;
 
         if (lit)
             scene.litLayers = { scene.spacerLayers.front() };

@@ -25,9 +25,9 @@ TEST (Preparing, NothingToShowGivesNothing)
 {
     const auto infinity = std::numeric_limits<float>::infinity();
 
-    for (const auto& piece : { KelvaneAssemblyPiece { 0, {}, {}, {}, 0, 3 },
-                               { 0, rectangle (0, 0, 9, 0), {}, {}, 0, 3 },
-                               { 0, rectangle (0, 0, 9, infinity), {}, {}, 0, 3 } })
+    for (const auto& piece : { KelvaneAssemblyPiece { flatPiece, {}, {}, {}, 0, 3 },
+                               { flatPiece, rectangle (0, 0, 9, 0), {}, {}, 0, 3 },
+                               { flatPiece, rectangle (0, 0, 9, infinity), {}, {}, 0, 3 } })
     {
         EXPECT_FALSE (prepareStack ({ piece }, 64, 1));
         EXPECT_FALSE (prepareLitBox ({ piece }, {}, 64, 1, true));
@@ -35,15 +35,15 @@ TEST (Preparing, NothingToShowGivesNothing)
         EXPECT_TRUE (renderEdgeLitSign ({ piece.outline, { Path() } }, 64).isNull());
     }
 
-    EXPECT_FALSE (prepareStack ({ { 0, rectangle (0, 0, 9, 9), {}, {}, 3, 3 } }, 64, 1));
+    EXPECT_FALSE (prepareStack ({ { flatPiece, rectangle (0, 0, 9, 9), {}, {}, 3, 3 } }, 64, 1));
     EXPECT_TRUE (renderEdgeLitSign ({ rectangle (0, 0, 9, 9) }, 64).isNull());
     EXPECT_TRUE (render ({}).isNull());
 }
 
 TEST (Preparing, PictureSizesAndSharedRasters)
 {
-    const KelvaneAssemblyPiece wide { 0, rectangle (0, 0, 90, 20), {}, Colours::red, 0, 1 };
-    const KelvaneAssemblyPiece tall { 0, rectangle (0, 0, 20, 90), {}, Colours::red, 0, 1 };
+    const KelvaneAssemblyPiece wide { flatPiece, rectangle (0, 0, 90, 20), {}, Colours::red, 0, 1 };
+    const KelvaneAssemblyPiece tall { flatPiece, rectangle (0, 0, 20, 90), {}, Colours::red, 0, 1 };
     const auto sizeOf = [] (const Camera& camera) { return std::pair (camera.width, camera.height); };
 
     EXPECT_EQ (sizeOf (prepareStack ({ wide }, 10, 1)->stack->camera), std::pair (64, 40));
@@ -132,7 +132,7 @@ TEST (LitBoxScene, LightsGiveWhatTheyAreSetTo)
 TEST (LitBoxScene, LightMapsKeepTheLightOfAnEvenRoom)
 {
     const auto prepared =
-        prepareLitBox ({ { 0, rectangle (0, 0, 20, 20), {}, Colours::white, 0, 1 } }, {}, 64, 1, true);
+        prepareLitBox ({ { flatPiece, rectangle (0, 0, 20, 20), {}, Colours::white, 0, 1 } }, {}, 64, 1, true);
     auto& state = *prepared->litBox;
     prepareTextures (state.pieces, {});
     state.ambientColour = { 1, 1, 1 };
@@ -154,7 +154,7 @@ TEST (LitBoxScene, LightMapsKeepTheLightOfAnEvenRoom)
 TEST (LitBoxScene, ThingsLieOnTheTableAndClearOfTheBox)
 {
     const ExamplePiece example;
-    const std::function<void (KelvaneBoxScene&)> kinds[] { [] (auto& s) { s.inFrontScene = 1; },
+    const std::function<void (KelvaneBoxScene&)> kinds[] { [] (auto& s) { s.inFrontScene = workbenchBackdrop; },
                                                            [&] (auto& s) { s.leftovers = example.makeLeftovers (0); } };
 
     for (const auto& kind : kinds)
@@ -202,19 +202,19 @@ TEST (LitBoxScene, ThingsLieOnTheTableAndClearOfTheBox)
 
 TEST (PapercutStack, HeightsFoamAndFrame)
 {
-    const KelvaneAssemblyPiece whole { 1, rectangle (0, 0, 100, 100) }, left { 0, rectangle (0, 0, 50, 100) },
-        right { 0, rectangle (50, 0, 50, 100) };
+    const KelvaneAssemblyPiece whole { boxWall, rectangle (0, 0, 100, 100) },
+        left { flatPiece, rectangle (0, 0, 50, 100) }, right { flatPiece, rectangle (50, 0, 50, 100) };
     std::vector<KelvaneBoxLayerRange> gaps;
     const auto pieces = stackPapercutLayers ({ whole, left, right }, 100, 100, 50, Colours::black, &gaps);
 
-    std::vector<std::tuple<int, double, double>> found;
+    std::vector<std::tuple<PieceKind, double, double>> found;
 
     for (const auto& piece : pieces)
         found.emplace_back (piece.kind, piece.zBottom, piece.zTop);
 
-    const decltype (found) expected { { 0, 0, 3 },     { 0, 3, 3.5 },   { 0, 3.5, 23.5 },
-                                      { 0, 23.5, 24 }, { 0, 44, 44.5 }, { 1, 3, 72.5 },
-                                      { 1, 3, 72.5 },  { 1, 3, 72.5 },  { 1, 3, 72.5 } };
+    const decltype (found) expected { { flatPiece, 0, 3 },     { flatPiece, 3, 3.5 },   { flatPiece, 3.5, 23.5 },
+                                      { flatPiece, 23.5, 24 }, { flatPiece, 44, 44.5 }, { frameBar, 3, 72.5 },
+                                      { frameBar, 3, 72.5 },   { frameBar, 3, 72.5 },   { frameBar, 3, 72.5 } };
     ASSERT_EQ (found, expected);
     EXPECT_EQ (pieces[0].outline.getBounds(), Rectangle<float> (-8, -8, 116, 116));
     EXPECT_EQ (pieces[6].outline.getBounds(), Rectangle<float> (-8, 100, 116, 8));
@@ -261,7 +261,7 @@ TEST (ProductScene, RowsAndFraming)
     const auto toCorner = Vec3 { 100, 20, 3 } - camera.eye;
     EXPECT_NEAR (dot (toCorner, camera.right) / dot (toCorner, camera.forward) / camera.halfWidth, 0.8, 1e-5);
 
-    scene.surfaceKind = 1;
+    scene.surfaceKind = slabSurface;
     const auto onSlab = prepareScene (scene, 64, 1);
     EXPECT_EQ (onSlab->productScene->extent, 304);
     EXPECT_EQ (onSlab->productScene->pieces[0].box.min.z, 14);

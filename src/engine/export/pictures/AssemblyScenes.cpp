@@ -13,11 +13,9 @@
 
 namespace
 {
-constexpr int flatPiece = 0, wallPiece = 1;
-
 using Pieces = std::vector<KelvaneAssemblyPiece>;
 
-KelvaneAssemblyPiece makePiece (const Path& outline, const FillType& fill, int kind = flatPiece)
+KelvaneAssemblyPiece makePiece (const Path& outline, const FillType& fill, PieceKind kind = flatPiece)
 {
     KelvaneAssemblyPiece piece;
     piece.kind = kind;
@@ -180,7 +178,7 @@ private:
         for (const auto& wall :
              { rectanglePath (-t, -t, width + 2 * t, t), rectanglePath (-t, height, width + 2 * t, t),
                rectanglePath (-t, 0, t, height), rectanglePath (width, 0, t, height) })
-            addStackPiece (makePiece (wall, wallFill, wallPiece), t, front - t);
+            addStackPiece (makePiece (wall, wallFill, boxWall), t, front - t);
     }
 
     const KelvaneExportProject& project;
@@ -224,7 +222,7 @@ FillType getFrameFill (const String& frameWood)
         return Colour (0xffefede8);
 
     KelvaneDesign wood;
-    return frameWood.isNotEmpty() && wood.setWood (frameWood) ? wood.getMaterialFill ({})
+    return frameWood.isNotEmpty() && wood.setWood (frameWood) ? getWallFill (describeMaterial (wood))
                                                               : FillType (Colour (0xff1c1b1a));
 }
 

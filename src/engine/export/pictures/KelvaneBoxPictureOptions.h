@@ -1,39 +1,6 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
-
-enum BoxLightStyle
-{
-    smoothLights, // a diffused strip
-    puckLights
-};
-
-enum BoxLightPlace
-{
-    lightsAbove,
-    lightsBelow,
-    lightsAllRound
-};
-
-enum BoxStudio
-{
-    darkStudio,
-    brightStudio
-};
-
-enum BoxView
-{
-    frontView,
-    angledView
-};
-
-/** What lies about the pictured piece. */
-enum BoxBackdrop
-{
-    studioBackdrop,
-    workbenchBackdrop,
-    leftoversBackdrop
-};
+#include "engine/render/AssemblyScene.h"
 
 /** How the photo-like picture of the finished piece looks: a lit box, or a papercut in a shadow box. Both are kept in
     the user settings, each under keys of its own. Strengths and softnesses are factors; 1 or the default is natural. */

@@ -8,9 +8,6 @@
 
 namespace
 {
-constexpr int tableSurface = 0, slabSurface = 1, glassSurface = 3;
-constexpr int printedPieceScene = 1, transferBlankScene = 2;
-
 constexpr uint32 blankColours[] = { 0xfff3f1ec, 0xffc9c8c4, 0xff1d1d1f, 0xff3d3e42, 0xff1f2a44, 0xffb3262e,
                                     0xff2a4fa0, 0xff2f4a35, 0xff5a1f2b, 0xffd8c9a8, 0xff9cbcd9, 0xffe7aeb8 };
 

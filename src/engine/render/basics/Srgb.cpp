@@ -1,5 +1,7 @@
 #include "engine/render/basics/Srgb.h"
 
+#include "framework/core/Parallel.h"
+
 namespace KelvaneAssemblyRender
 {
 const std::array<float, 256>& srgbToLinearTable()
@@ -37,9 +39,11 @@ void SrgbPixels::store (const Image& image, size_t firstPixel)
 {
     const auto argb = image.convertedToFormat (Image::ARGB);
     const Image::BitmapData source (argb, Image::BitmapData::readOnly);
-    auto* out = bytes.data() + firstPixel * 3;
 
-    for (int y = 0; y < source.height; ++y)
+    const auto storeRow = [&] (int y)
+    {
+        auto* out = bytes.data() + (firstPixel + (size_t) y * (size_t) source.width) * 3;
+
         for (int x = 0; x < source.width; ++x)
         {
             auto pixel = *reinterpret_cast<const PixelARGB*> (source.getPixelPointer (x, y));
@@ -48,5 +52,8 @@ void SrgbPixels::store (const Image& image, size_t firstPixel)
             *out++ = pixel.getGreen();
             *out++ = pixel.getBlue();
         }
+    };
+
+    parallelFor (source.height, storeRow);
 }
 }

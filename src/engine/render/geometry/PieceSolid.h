@@ -50,6 +50,7 @@ struct PieceSolid
     Bounds box;                          // in its own frame
 
     bool flat = false;       // a wall: cut edges at the front and the back, its picture on the long sides
+    bool uncut = false;      // a wall whose picture goes on around its front and its ends
     bool sideAlongX = false; // the wall runs along x
     double edgeStart = 0;    // where along the wall its picture begins
     bool boxOnly = false;    // fills its box, whatever the raster says

@@ -16,10 +16,13 @@ void makeWall (PieceSolid& solid, const KelvaneAssemblyPiece& piece, double pixe
 {
     const auto bounds = piece.outline.getBounds();
     solid.flat = true;
+    solid.uncut = piece.kind == frameBar;
     solid.sideAlongX = bounds.getWidth() >= bounds.getHeight();
     solid.edgeStart = solid.sideAlongX ? bounds.getX() : bounds.getY();
+
+    const auto front = solid.uncut ? jmin (bounds.getWidth(), bounds.getHeight()) : 0;
     solid.edgeTexture = makeSideRaster (piece.fill, jmax (bounds.getWidth(), bounds.getHeight()),
-                                        piece.zTop - piece.zBottom, pixelsPerMm, workers);
+                                        front + piece.zTop - piece.zBottom, pixelsPerMm, workers);
 }
 }
 
@@ -62,7 +65,7 @@ std::vector<PieceSolid> ShownPieces::makeSolids (double pixelsPerMm, const Worke
                            : makePieceRaster (piece->outline, piece->engraving, piece->fill, pixelsPerMm, workers);
         solids.emplace_back (std::move (texture), piece->zBottom, piece->zTop);
 
-        if (piece->kind == wallKind)
+        if (piece->kind != flatPiece)
             makeWall (solids.back(), *piece, pixelsPerMm, workers);
     }
 

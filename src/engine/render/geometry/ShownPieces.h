@@ -5,8 +5,6 @@
 
 namespace KelvaneAssemblyRender
 {
-constexpr int wallKind = 1;
-
 /** Those pieces of a stack that have an outline and a thickness. It borrows them. */
 struct ShownPieces
 {
@@ -15,11 +13,19 @@ struct ShownPieces
     bool hasArea() const { return ! bounds.isEmpty(); }
     double getLongerSide() const { return jmax (bounds.getWidth(), bounds.getHeight()); }
 
+    /** Roughly, in a picture of that size. */
+    double getPixelSizeMM (int pictureSize) const { return getLongerSide() / (pictureSize * shareOfPicture); }
+
     /** Pixels per millimetre of their rasters in a picture of that size. */
-    double getDensity (int pictureSize) const { return jlimit (2.0, 14.0, pictureSize * 0.62 / getLongerSide()); }
+    double getDensity (int pictureSize) const
+    {
+        return jlimit (2.0, 14.0, pictureSize * shareOfPicture / getLongerSide());
+    }
 
     /** One for each piece. */
     std::vector<PieceSolid> makeSolids (double pixelsPerMm, const Workers&) const;
+
+    static constexpr double shareOfPicture = 0.62;
 
     std::vector<const KelvaneAssemblyPiece*> pieces;
     Rectangle<double> bounds;

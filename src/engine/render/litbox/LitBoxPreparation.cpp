@@ -7,7 +7,6 @@ namespace KelvaneAssemblyRender
 {
 namespace
 {
-constexpr int workbenchScene = 1;
 constexpr double boxAtScaleOneMM = 146;
 
 /** Makes a wall fill its outline's bounds exactly, with a light map on both long faces. */
@@ -70,7 +69,7 @@ std::optional<Rectangle<double>> findRoomBetweenWalls (const ShownPieces& shown)
     auto thinnest = farAway;
 
     for (const auto* piece : shown.pieces)
-        if (piece->kind == wallKind)
+        if (piece->kind != flatPiece)
         {
             const auto bounds = piece->outline.getBounds();
             around = around.getUnion (bounds);
@@ -91,7 +90,7 @@ void takeSettings (LitBoxState& state, const KelvaneBoxScene& scene)
     state.cosineExponent = spread < 0.5 ? 1 : 1 - 1.3 * (spread - 0.5);
     state.ledBrightness = square (jlimit (0.0, 2.0, scene.lightBrightness));
 
-    state.workbench = scene.inFrontScene == workbenchScene;
+    state.workbench = scene.inFrontScene == workbenchBackdrop;
     state.tableReflection = clamp01 (scene.tableReflection) * (state.workbench ? 0.25 : 1);
 
     if (state.workbench)
@@ -157,7 +156,9 @@ std::shared_ptr<Prepared> prepareLitBox (const std::vector<KelvaneAssemblyPiece>
         state.bounceSamples = 48;
 
     const auto pixelsPerMm = shown.getDensity (size);
-    const auto texel = state.sceneScale * 0.7 * (preview ? 2 : 1);
+
+    // Light maps that are finer than the pixels would take a small picture many times as long as the rest of it.
+    const auto texel = jmax (state.sceneScale * 0.7 * (preview ? 2 : 1), shown.getPixelSizeMM (size));
     addBoxPieces (state, shown, pixelsPerMm, texel, workers);
     addTable (state, scene.tableTexture, 2 * texel);
 

@@ -4,14 +4,6 @@ namespace KelvaneAssemblyRender
 {
 namespace
 {
-enum LightFrom
-{
-    above,
-    below,
-    allRound
-};
-
-constexpr int puckStyle = 1;
 constexpr double puckPitchMM = 46, puckSizeMM = 14, stripPitchMM = 16.6, stripWidthMM = 3;
 constexpr int numLightsAllRound = 16;
 
@@ -63,19 +55,19 @@ void addLedRows (LitBoxState& state, const KelvaneBoxScene& scene, const LedFram
 {
     const auto addRow = [&] (Point<double> start, const Vec3& along, const Vec3& facing, double length)
     {
-        state.addLedRow (scene.lightStyle == puckStyle, { start.x, start.y, frame.z }, along, facing, length,
+        state.addLedRow (scene.lightStyle == puckLights, { start.x, start.y, frame.z }, along, facing, length,
                          frame.getLedHeight());
     };
 
     const auto& area = frame.area;
 
-    if (scene.lightFrom != below)
+    if (scene.lightFrom != lightsBelow)
         addRow (area.getTopLeft(), { 1, 0, 0 }, { 0, 1, 0 }, area.getWidth());
 
-    if (scene.lightFrom != above)
+    if (scene.lightFrom != lightsAbove)
         addRow (area.getBottomLeft(), { 1, 0, 0 }, { 0, -1, 0 }, area.getWidth());
 
-    if (scene.lightFrom == allRound)
+    if (scene.lightFrom == lightsAllRound)
     {
         addRow (area.getTopLeft(), { 0, 1, 0 }, { 1, 0, 0 }, area.getHeight());
         addRow (area.getTopRight(), { 0, 1, 0 }, { -1, 0, 0 }, area.getHeight());
@@ -161,8 +153,8 @@ std::vector<Point<double>> listInnerLightOffsets (const KelvaneBoxScene& scene, 
         return { side / side.getDistanceFromOrigin() * radius };
     }
 
-    if (scene.lightFrom != allRound)
-        return { Point<double> (0, scene.lightFrom == below ? radius : -radius) };
+    if (scene.lightFrom != lightsAllRound)
+        return { Point<double> (0, scene.lightFrom == lightsBelow ? radius : -radius) };
 
     std::vector<Point<double>> offsets;
 
@@ -257,7 +249,7 @@ void placeLeds (LitBoxState& state, const KelvaneBoxScene& scene, Rectangle<doub
 void setUpStudio (LitBoxState& state, const KelvaneBoxScene& scene, int size)
 {
     const auto& studio = getStudio (state, scene);
-    state.camera = placeCamera (state, scene.view >= 1, size);
+    state.camera = placeCamera (state, scene.view >= angledView, size);
     placeAreaLights (state, scene, studio);
     state.ambientColour = studio.ambientColour * studio.ambient;
     state.backdropColour = studio.backdropColour;

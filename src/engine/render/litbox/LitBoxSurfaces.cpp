@@ -18,20 +18,27 @@ Rgb cutEdgeColour (const PieceSolid& piece, const Vec3& p)
     return piece.colour * ((0.44 * streak + 0.78) * (1 - 0.45 * charred));
 }
 
+/** @param fromEdge  how far down the wall's picture, in millimetres */
+Rgb wallColour (const PieceSolid& wall, const Vec3& p, double fromEdge)
+{
+    const auto& side = *wall.edgeTexture;
+    return side.colourAt (side.toPixels ({ (wall.sideAlongX ? p.x : p.y) - wall.edgeStart, fromEdge, 0 }));
+}
+
 Rgb pieceColour (const PieceSolid& piece, const Vec3& p, const Vec3& normal)
 {
+    const auto depth = piece.box.max.z - p.z;
+
+    if (piece.uncut)
+        return wallColour (piece, p, depth + (piece.sideAlongX ? p.y - piece.box.min.y : p.x - piece.box.min.x));
+
     if (std::abs (normal.z) > 0.5)
         return piece.flat ? piece.colour : piece.texture->colourAt (piece.texture->toPixels (p));
 
     const bool onLongSide =
         piece.sideAlongX ? std::abs (normal.x) < std::abs (normal.y) : std::abs (normal.y) < std::abs (normal.x);
 
-    if (! piece.flat || ! onLongSide)
-        return cutEdgeColour (piece, p);
-
-    const auto& side = *piece.edgeTexture;
-    return side.colourAt (
-        side.toPixels ({ (piece.sideAlongX ? p.x : p.y) - piece.edgeStart, piece.box.max.z - p.z, 0 }));
+    return piece.flat && onLongSide ? wallColour (piece, p, depth) : cutEdgeColour (piece, p);
 }
 }
 

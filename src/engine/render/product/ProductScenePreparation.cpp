@@ -16,13 +16,13 @@ const Colour slabColour { 0xff4a4b50 };
 struct Framing
 {
     explicit Framing (const KelvaneProductScene& scene)
-        : onTable (scene.surfaceKind == State::table || scene.surfaceKind == State::slabOnTable)
+        : onTable (scene.surfaceKind == tableSurface || scene.surfaceKind == slabSurface)
         , wallBand (onTable ? 0.07 : 0)
         , elevation (degreesToRadians (onTable ? 64.0 : 76.0))
         , margin (scene.margin > 0 ? jmin (scene.margin, 0.4)
                   : onTable        ? 0.07
                                    : 0.17)
-        , top (scene.margin <= 0 && scene.surfaceKind == State::table ? 0.13 : wallBand + margin)
+        , top (scene.margin <= 0 && scene.surfaceKind == tableSurface ? 0.13 : wallBand + margin)
     {
     }
 
@@ -113,8 +113,8 @@ Vec3 directionFromDegrees (double elevation, double azimuth)
 
 void setUpRoom (State& state, const KelvaneProductScene& scene, const Framing& framing)
 {
-    state.surfaceKind = (State::SurfaceKind) jlimit (0, 3, scene.surfaceKind);
-    state.finish = (State::Finish) jlimit (0, 2, scene.sceneMode);
+    state.surfaceKind = scene.surfaceKind;
+    state.sceneMode = scene.sceneMode;
     state.useEdgeColour = ! scene.surfaceColour.isTransparent();
     state.edgeColour = toLinear (scene.surfaceColour);
     state.tableTexels = { scene.surfaceTexture, { 0.4, 0.21, 0.09 } };
@@ -205,7 +205,7 @@ std::shared_ptr<Prepared> prepareScene (const KelvaneProductScene& scene, int wi
     const Framing framing (scene);
     const auto layout = layoutScenePieces (turned.sizes, turned.getGap(), framing.getLayoutAspect());
 
-    const bool hasSlab = scene.surfaceKind == State::slabOnTable;
+    const bool hasSlab = scene.surfaceKind == slabSurface;
     const auto area = hasSlab ? getSlabArea (layout) : Rectangle<double> (layout.width, layout.height);
     const auto thickness = jlimit (0.2, 20.0, scene.thicknessMM);
     const auto bottom = hasSlab ? slabThicknessMM : 0, top = bottom + thickness;

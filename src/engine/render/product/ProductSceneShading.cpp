@@ -60,10 +60,10 @@ Sheen getSheen (const State& state, const SceneHit& hit)
     if (! isTopOfPiece (hit))
         return { hit.normal };
 
-    if (state.finish == State::gloss)
+    if (state.sceneMode == printedPieceScene)
         return { hit.normal, 0.03, 70 };
 
-    if (state.finish == State::fabric)
+    if (state.sceneMode == transferBlankScene)
         return { fabricNormal (hit.position.x, hit.position.y) };
 
     const auto& raster = *hit.piece->texture;
@@ -96,7 +96,7 @@ Rgb traceOneBounce (const State& state, const Ray& ray)
     if (hit.kind == SceneHit::onPiece)
         return state.bounceColour;
 
-    if (hit.kind == SceneHit::onFloor && state.surfaceKind == State::glass)
+    if (hit.kind == SceneHit::onFloor && state.surfaceKind == glassSurface)
         return state.surfaceColour (hit) * 0.5;
 
     return state.surfaceColour (hit) * (state.ambient * 1.6 + state.fill.colour * 0.25);
@@ -123,7 +123,7 @@ Rgb ProductSceneState::shadeRay (const Ray& ray, const PixelSampler& sampler) co
 
     const auto albedo = surfaceColour (hit);
 
-    if (hit.kind == SceneHit::onFloor && surfaceKind == glass)
+    if (hit.kind == SceneHit::onFloor && surfaceKind == glassSurface)
         return albedo + ambient * 0.08;
 
     const bool onEdge = hit.piece != nullptr && ! isTopOfPiece (hit);
@@ -155,7 +155,7 @@ Rgb ProductSceneState::shadeRay (const Ray& ray, const PixelSampler& sampler) co
 
     addLight (fill, sampler[fillPair]);
 
-    if (surfaceKind == glass && isTopOfPiece (hit))
+    if (surfaceKind == glassSurface && isTopOfPiece (hit))
         diffuse += windowViewColour (hit.position.x, hit.position.y) * 0.3;
 
     return specular + diffuse * albedo;

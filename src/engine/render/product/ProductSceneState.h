@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/AssemblyScene.h"
 #include "engine/render/basics/Camera.h"
 #include "engine/render/basics/RenderBuffer.h"
 #include "engine/render/basics/TableTexture.h"
@@ -15,21 +16,6 @@ namespace KelvaneAssemblyRender
 */
 struct ProductSceneState
 {
-    enum SurfaceKind
-    {
-        table,
-        slabOnTable,
-        paleSurface,
-        glass
-    };
-
-    enum Finish
-    {
-        relief,
-        gloss,
-        fabric
-    };
-
     SceneHit nearestHit (const Ray&) const;
     bool anyPieceBlocks (const Ray& ray) const { return solids.blocks (ray, farAway); }
 
@@ -43,11 +29,11 @@ struct ProductSceneState
     std::vector<PieceSolid> pieces;
     SolidGroup solids;
     int slabIndex = -1;
-    Finish finish = relief;
+    SceneMode sceneMode = cutPiecesScene;
     bool useEdgeColour = false; // else the edges are burnt
     Rgb edgeColour;
 
-    SurfaceKind surfaceKind = table;
+    SurfaceKind surfaceKind = tableSurface;
     TableTexture tableTexels;
     WindowView windowView;
     bool wallOn = true;

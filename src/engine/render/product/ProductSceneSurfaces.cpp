@@ -45,13 +45,14 @@ Rgb ProductSceneState::surfaceColour (const SceneHit& hit) const
         if (surfaceKind == paleSurface)
             return Rgb { 0.8, 0.8, 0.78 } * (0.985 + 0.02 * valueNoise (0.01 * p.x, 0.01 * p.y));
 
-        return surfaceKind == glass ? windowViewColour (p.x, p.y) : tableColour (p.x, p.y);
+        return surfaceKind == glassSurface ? windowViewColour (p.x, p.y) : tableColour (p.x, p.y);
     }
 
     const auto& piece = *hit.piece;
 
     if (hit.normal.z > 0.5)
-        return piece.texture->colourAt (piece.texture->toPixels (p)) * (finish == fabric ? weaveAt (p.x, p.y) : 1);
+        return piece.texture->colourAt (piece.texture->toPixels (p))
+               * (sceneMode == transferBlankScene ? weaveAt (p.x, p.y) : 1);
 
     return piece.colour * (useEdgeColour ? 1 : 0.8 + 0.4 * valueNoise (5 * (p.x + p.y), 5 * (p.x - p.y)));
 }
