@@ -293,6 +293,28 @@ TEST_F (LaserDialog, AHalfTypedNumberBecomesNoDefault)
     EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/50");
 }
 
+TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
+{
+    sheets.resize (12, makeSheet ("Hidden"));
+
+    for (auto& sheet : sheets)
+        sheet.visible = false;
+
+    sheets[7].visible = true;
+    sheets[7].result.engraving = makeBox (10, 10, 20, 20);
+    parent.setSize (1024, 660);
+    openWithoutDevice();
+
+    auto& list = find<ListBox> ("laserLayers");
+    EXPECT_TRUE (list.getLocalBounds().contains (list.getRowPosition (7, true)));
+
+    auto& view = find ("laserBodyViewport");
+
+    for (auto* name : { "laserPower", "laserEngravePower", "laserInterval" })
+        EXPECT_TRUE (view.getLocalBounds().contains (view.getLocalArea (&find (name), find (name).getLocalBounds())))
+            << name;
+}
+
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
