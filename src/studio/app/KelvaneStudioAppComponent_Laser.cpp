@@ -40,6 +40,19 @@ void KelvaneStudioAppComponent::openLaserDialog()
 
     settleDocument();
 
+    // A warning about these sheets comes first: the dialog would block it, and it would lie there over the Stop button.
+    if (auto* warning = getCurrentlyModalComponent())
+    {
+        const auto openAfterwards = [self = SafePointer<KelvaneStudioAppComponent> (this)] (int)
+        {
+            if (self != nullptr)
+                self->openLaserDialog();
+        };
+
+        return ModalComponentManager::getInstance()->attachCallback (warning,
+                                                                     ModalCallbackFunction::create (openAfterwards));
+    }
+
     const auto lowestFirst = getDesignSheets();
     std::vector<KelvaneLaserSheet> sheets;
 

@@ -227,4 +227,7 @@ void KelvaneSheetLayerList::resized()
 {
     listBox.setBounds (getLocalBounds());
     listBox.updateContent(); // rows take the place of a scroll bar that went
+
+    if (getSelectedRow() >= 0)
+        listBox.scrollToEnsureRowIsOnscreen (getSelectedRow());
 }

@@ -182,7 +182,10 @@ void KelvaneLaserDialog::listenToControls()
         box->onChange = [this, box] { comboBoxChanged (*box); };
 
     for (auto* field : getFields())
+    {
         field->onTextChange = [this, field] { textEditorTextChanged (*field); };
+        field->onFocusLost = [this] { commitSettings(); };
+    }
 }
 
 // Input
@@ -219,7 +222,7 @@ void KelvaneLaserDialog::textEditorTextChanged (TextEditor& field)
     else if (&field == &bedWidthField || &field == &bedHeightField)
         showConnectionFields();
 
-    commitSettings();
+    readFields();
     showSheetState();
 }
 

@@ -87,14 +87,16 @@ private:
     Point<double> getOutputSize(); // of the chosen sheet, in millimetres
     void selectSheet (int row);
     void chooseOperations (bool cut, bool engraveWithCut);
-    void commitSettings();
-    void commitOperation (const LaserOperationFields&, KelvaneLaserOperation&);
+    void readFields();     // into the setups
+    void commitSettings(); // and into the defaults
+    void rememberDefaults (LaserOperationFields&, const KelvaneLaserOperation&);
     void describeOperation();
+    bool isBedAsTyped() const;
     void fitScaleToBed();
     void requestPreview();
     void applyPreviewResult (const KelvaneSheetResult&);
     void updatePreview();
-    String describeSheetState() const;
+    String describeSheetState();
     void showSheetState();
 
     // The device

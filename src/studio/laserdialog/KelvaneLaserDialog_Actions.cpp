@@ -31,7 +31,7 @@ bool KelvaneLaserDialog::doControlsMatchSetup()
 
     return setup != nullptr && sheetList.getSelectedRow() == selectedSheet
            && modeBox.getSelectedId() == currentOperation()->mode && engraveBox.isChecked() == setup->engraveWithCut
-           && scaleField.getText() == setup->scalePercent && isValidScale (setup->scalePercent);
+           && scaleField.getText() == setup->scalePercent && isValidScale (setup->scalePercent) && isBedAsTyped();
 }
 
 void KelvaneLaserDialog::updateButtons()
@@ -119,8 +119,7 @@ void KelvaneLaserDialog::updateStartButton()
                        ? String ("Wait for a valid sheet preview.")
                        : validateSheetJob (makeSheetJob());
 
-    // The preview only assumes a size then, and nothing may be burnt on an assumed bed.
-    if (problem.isEmpty() && ! (isValidBedSize (bedWidthField.getText()) && isValidBedSize (bedHeightField.getText())))
+    if (problem.isEmpty() && ! isBedAsTyped())
         problem = describeSheetState();
 
     startButton.setEnabled (! isBusy() && isDeviceReady() && doControlsMatchSetup() && ! searching

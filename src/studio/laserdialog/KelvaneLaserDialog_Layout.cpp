@@ -78,8 +78,8 @@ int KelvaneLaserDialog::placeSheetColumn (int x, int y, int width)
 {
     layersLabel.setBounds (x, y, width, labelHeight);
 
-    // In a low window the list gives way, so that speed and power show without scrolling.
-    constexpr int operationHeight = 134, lowestList = 3 * KelvaneSheetLayerList::rowHeight + 2;
+    // In a low window the list gives way, so that every number of the job shows without scrolling.
+    constexpr int operationHeight = 212, lowestList = 3 * KelvaneSheetLayerList::rowHeight + 2;
     const int room = bodyViewport.getHeight() - columnsTop - belowLabel - operationHeight;
     sheetList.setBounds (x, y + belowLabel, width, jlimit (lowestList, 336, room));
 

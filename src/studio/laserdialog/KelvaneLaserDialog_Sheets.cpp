@@ -95,7 +95,7 @@ void KelvaneLaserDialog::chooseOperations (bool cut, bool engraveWithCut)
     describeOperation();
 }
 
-void KelvaneLaserDialog::commitSettings()
+void KelvaneLaserDialog::readFields()
 {
     auto* setup = selectedSetup();
 
@@ -112,18 +112,32 @@ void KelvaneLaserDialog::commitSettings()
         updatePreview();
     }
 
-    commitOperation (operationFields, *currentOperation());
+    operationFields.writeTo (*currentOperation());
     setup->getEngraving().interval = intervalField.getText();
 
     if (setup->cutsAndEngraves())
-        commitOperation (engravingFields, setup->getEngraving());
+        engravingFields.writeTo (setup->getEngraving());
 }
 
-void KelvaneLaserDialog::commitOperation (const LaserOperationFields& fields, KelvaneLaserOperation& operation)
+/** Not after every key: whoever erases a speed of 600 has one of 6 on the way, and other sheets would be cut at that.
+ */
+void KelvaneLaserDialog::commitSettings()
 {
-    const bool changed = fields.writeTo (operation);
+    auto* setup = selectedSetup();
 
-    if (laserDefaults.rememberDefaults (selectedSetup()->id, operation, changed))
+    if (setup == nullptr)
+        return;
+
+    readFields();
+    rememberDefaults (operationFields, *currentOperation());
+
+    if (setup->cutsAndEngraves())
+        rememberDefaults (engravingFields, setup->getEngraving());
+}
+
+void KelvaneLaserDialog::rememberDefaults (LaserOperationFields& fields, const KelvaneLaserOperation& operation)
+{
+    if (laserDefaults.rememberDefaults (selectedSetup()->id, operation, std::exchange (fields.changedByUser, false)))
         onSaveDefaults (laserDefaults.getText());
 }
 
@@ -158,6 +172,13 @@ void KelvaneLaserDialog::describeOperation()
     updatePreview();
     resized();
     showSheetState();
+}
+
+/** While a size is invalid the preview only assumes one, and no head may move over an assumed bed. */
+bool KelvaneLaserDialog::isBedAsTyped() const
+{
+    return typedValue (bedWidthField.getText()) == preview.bedWidth
+           && typedValue (bedHeightField.getText()) == preview.bedHeight;
 }
 
 void KelvaneLaserDialog::fitScaleToBed()
@@ -247,8 +268,12 @@ void KelvaneLaserDialog::updatePreview()
     preview.repaint();
 }
 
-String KelvaneLaserDialog::describeSheetState() const
+String KelvaneLaserDialog::describeSheetState()
 {
+    for (auto* field : getFields())
+        if (field != &endpointField && field->isVisible() && field->getText().containsChar (','))
+            return field->label.getText() + ": write numbers without a comma, such as 2.5 or 1200.";
+
     if (const auto problem = checkSettings (sheets, setups, bedWidthField.getText(), bedHeightField.getText());
         problem.isNotEmpty())
         return problem;

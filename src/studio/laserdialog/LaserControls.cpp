@@ -32,8 +32,9 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     setFont (Font (12.0f));
     setIndents (4, 0);
 
+    // A comma is let in so that the checks refuse it. Swallowed, it makes 25 of "2,5"; read as a dot, 1.2 of "1,200".
     if (kind != anyText)
-        setInputRestrictions (longestNumber, kind == wholeNumber ? "0123456789" : "0123456789.");
+        setInputRestrictions (longestNumber, "0123456789.,");
 
     if (kind == optionalNumber)
         setPlaceholder ("Not set");
@@ -68,7 +69,7 @@ void LaserField::enablementChanged()
 LaserOperationFields::LaserOperationFields (const String& prefix)
     : speed (prefix + "Speed", "Speed (mm/min)", LaserField::optionalNumber)
     , power (prefix + "Power", "Power (%)", LaserField::optionalNumber)
-    , passes (prefix + "Passes", "Passes", LaserField::wholeNumber)
+    , passes (prefix + "Passes", "Passes", LaserField::number)
 {
 }
 
@@ -82,13 +83,12 @@ void LaserOperationFields::show (const KelvaneLaserOperation* operation)
         field->setEnabled (operation != nullptr);
 }
 
-bool LaserOperationFields::writeTo (KelvaneLaserOperation& operation) const
+void LaserOperationFields::writeTo (KelvaneLaserOperation& operation)
 {
-    const bool changed = operation.speed != speed.getText() || operation.power != power.getText();
+    changedByUser |= operation.speed != speed.getText() || operation.power != power.getText();
     operation.speed = speed.getText();
     operation.power = power.getText();
     operation.passes = passes.getText();
-    return changed;
 }
 
 void LaserOperationFields::place (int x, int y, int width)

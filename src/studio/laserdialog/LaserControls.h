@@ -31,7 +31,6 @@ public:
     enum Kind
     {
         anyText,
-        wholeNumber,
         number,
         optionalNumber // says "Not set" while it is empty
     };
@@ -65,10 +64,10 @@ struct LaserOperationFields
     /** Null empties and disables them. */
     void show (const KelvaneLaserOperation*);
 
-    /** True when the operation's speed or power has changed. */
-    bool writeTo (KelvaneLaserOperation&) const;
+    void writeTo (KelvaneLaserOperation&);
 
     void place (int x, int y, int width);
 
     LaserField speed, power, passes;
+    bool changedByUser = false; // writeTo has changed a speed or a power; the owner clears it
 };

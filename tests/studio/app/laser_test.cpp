@@ -64,6 +64,29 @@ TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
 }
 
+TEST_F (Laser, WaitsUntilAWarningAboutItsSheetsHasBeenRead)
+{
+    struct ModalBoxes : TestDialogs
+    {
+        void showMessage (MessageBoxIconType, const String&, const String&) override { box.enterModalState (false); }
+        Component box;
+    };
+
+    newProject();
+    auto& broken = addDesignSheet (Colours::red);
+    broken.design.heightMM = 0;
+    broken.rebuildPending = true;
+
+    auto* boxes = new ModalBoxes;
+    AppDialogs::replace (std::unique_ptr<AppDialogs> (dialogs = boxes));
+    app->openLaserDialog();
+    ASSERT_TRUE (boxes->box.isCurrentlyModal());
+
+    boxes->box.exitModalState (0);
+    ASSERT_TRUE (waitUntil ([this] { return app->isLaserDialogShowing(); }));
+    EXPECT_TRUE (waitUntil ([this] { return find<Label> ("laserSheetStatus").getText().startsWith ("Invalid"); }));
+}
+
 TEST_F (Laser, TheProgramDoesNotEndWithTheBeamOn)
 {
     grbl.get()->laserMode = false;

@@ -93,6 +93,18 @@ protected:
         find<TextEditor> (name).onTextChange();
     }
 
+    /** Key by key, through the field's filter. */
+    void typeKeys (const String& name, const String& keys)
+    {
+        type (name, {});
+
+        for (int i = 0; i < keys.length(); ++i)
+        {
+            find<TextEditor> (name).insertTextAtCaret (keys.substring (i, i + 1));
+            find<TextEditor> (name).onTextChange();
+        }
+    }
+
     void choose (const String& name, int id) { find<ComboBox> (name).setSelectedId (id, sendNotificationSync); }
 
     void selectRow (int row)
@@ -236,7 +248,71 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     EXPECT_EQ (find ("laserStart").getX(), 172);
 
     type ("laserBedHeight", "");
-    EXPECT_FALSE (find ("laserStart").isEnabled());
+    EXPECT_EQ (startable(), "");
+
+    // A smaller bed that the field has not reported yet.
+    type ("laserBedHeight", "150");
+    find<TextEditor> ("laserBedHeight").setText ("20", false);
+    click ("laserStart");
+    EXPECT_FALSE (isCovered());
+}
+
+TEST_F (LaserDialog, ASeparatorIsNeverDroppedFromANumber)
+{
+    sheets[0].result.engraving = makeBox (10, 10, 20, 20);
+    openVerified (false);
+
+    for (auto [name, keys] : { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" },
+                               std::pair { "laserPasses", "1.5" }, std::pair { "laserInterval", "0,1" },
+                               std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
+    {
+        const auto before = field (name);
+        typeKeys (name, keys);
+        EXPECT_EQ (field (name), keys);
+        EXPECT_FALSE (find ("laserStart").isEnabled()) << name;
+        EXPECT_EQ (text ("laserSheetStatus").contains ("without a comma"), String (keys).contains (",")) << name;
+
+        typeKeys (name, before);
+        EXPECT_TRUE (find ("laserStart").isEnabled()) << name;
+    }
+}
+
+TEST_F (LaserDialog, AHalfTypedNumberBecomesNoDefault)
+{
+    defaults = R"(<LaserDefaults speed="600" power="50"/>)";
+    openWithoutDevice();
+
+    for (auto* left : { "60", "6", "" })
+        type ("laserSpeed", left);
+
+    typeKeys ("laserPower", "150");
+    dialog->keyPressed (escape);
+
+    sheets = { makeSheet ("Another") };
+    openWithoutDevice();
+    EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/50");
+}
+
+TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
+{
+    sheets.resize (12, makeSheet ("Hidden"));
+
+    for (auto& sheet : sheets)
+        sheet.visible = false;
+
+    sheets[7].visible = true;
+    sheets[7].result.engraving = makeBox (10, 10, 20, 20);
+    parent.setSize (1024, 660);
+    openWithoutDevice();
+
+    auto& list = find<ListBox> ("laserLayers");
+    EXPECT_TRUE (list.getLocalBounds().contains (list.getRowPosition (7, true)));
+
+    auto& view = find ("laserBodyViewport");
+
+    for (auto* name : { "laserPower", "laserEngravePower", "laserInterval" })
+        EXPECT_TRUE (view.getLocalBounds().contains (view.getLocalArea (&find (name), find (name).getLocalBounds())))
+            << name;
 }
 
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
