@@ -32,6 +32,6 @@ if (KELVANE_SANITIZE STREQUAL address)
 endif()
 
 # Links the test programs several times as fast as the default linker.
-add_link_options (-fuse-ld=gold)
+add_link_options (-fuse-ld=lld)
 
 find_package (Threads REQUIRED)

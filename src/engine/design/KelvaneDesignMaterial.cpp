@@ -2,8 +2,12 @@
 #include "engine/design/SurfaceRelief.h"
 #include "engine/design/TiledTexture.h"
 #include "framework/core/Numbers.h"
+#include "framework/core/OpenCv.h"
 #include "framework/core/Parallel.h"
 #include "framework/image/BinaryPack.h"
+
+#include <mutex>
+#include <optional>
 
 namespace
 {
@@ -53,11 +57,72 @@ void fillWithTile (Image& image, const Image& tile)
     Image::BitmapData dest (image, Image::BitmapData::writeOnly);
     const Image::BitmapData source (tile, Image::BitmapData::readOnly);
 
-    for (int y = 0; y < dest.height; ++y)
-        for (int x = 0; x < dest.width; x += source.width)
-            std::memcpy (dest.getPixelPointer (x, y), source.getLinePointer (y % source.height),
-                         (size_t) jmin (source.width, dest.width - x) * sizeof (PixelARGB));
+    parallelFor (dest.height,
+                 [&] (int y)
+                 {
+                     for (int x = 0; x < dest.width; x += source.width)
+                         std::memcpy (dest.getPixelPointer (x, y), source.getLinePointer (y % source.height),
+                                      (size_t) jmin (source.width, dest.width - x) * sizeof (PixelARGB));
+                 });
 }
+
+/** A quarter turn clockwise. */
+Image turned (const Image& picture)
+{
+    Image result (picture.getFormat(), picture.getHeight(), picture.getWidth(), false);
+    const Image::BitmapData source (picture, Image::BitmapData::readOnly), dest (result, Image::BitmapData::writeOnly);
+    const auto matrixOf = [] (const Image::BitmapData& bitmap) {
+        return cv::Mat (bitmap.height, bitmap.width, CV_8UC (bitmap.pixelStride), bitmap.data,
+                        (size_t) bitmap.lineStride);
+    };
+
+    cv::rotate (matrixOf (source), matrixOf (dest), cv::ROTATE_90_CLOCKWISE);
+    return result;
+}
+
+double measureBrightness (const Image& picture)
+{
+    const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
+    int64 sum = 0;
+
+    for (int y = 0; y < pixels.height; ++y)
+    {
+        const auto* line = reinterpret_cast<const PixelARGB*> (pixels.getLinePointer (y));
+
+        for (int x = 0; x < pixels.width; ++x)
+        {
+            auto pixel = line[x];
+            pixel.unpremultiply();
+            sum += pixel.getRed() + pixel.getGreen() + pixel.getBlue();
+        }
+    }
+
+    return (double) sum / ((double) pixels.width * pixels.height);
+}
+
+/** What was last made from a wood picture. It lives in the picture's properties, so that the sheets of a project, which
+    are mostly of one wood and one size, make it once between them. */
+struct SharedWood : ReferenceCountedObject
+{
+    /** Any thread; valid as long as the picture. */
+    static SharedWood& of (const Image& picture)
+    {
+        static std::mutex propertiesLock;
+        static const Identifier key ("sharedWood");
+        const std::lock_guard guard (propertiesLock);
+        auto& properties = *picture.getProperties();
+
+        if (! properties.contains (key))
+            properties.set (key, new SharedWood());
+
+        return static_cast<SharedWood&> (*properties[key].getObject());
+    }
+
+    std::mutex lock; // for all below
+    Image rotated, tile;
+    std::array<int, 4> tileParameters {};
+    std::optional<double> meanBrightness;
+};
 
 Image asARGB (const Image& image)
 {
@@ -153,7 +218,7 @@ Image KelvaneDesign::getMaterialImage() const
     if (key == cache.materialKey && isSame (cache.materialWoodSource, woodImage))
         return cache.materialImage;
 
-    Image material (Image::ARGB, geometry.imageWidth, geometry.imageHeight, true);
+    Image material (Image::ARGB, geometry.imageWidth, geometry.imageHeight, false);
 
     if (woodPicture.isValid())
         fillWithTile (material, getTiledWood (getRotatedWood (woodPicture), geometry));
@@ -232,7 +297,16 @@ Image KelvaneDesign::getTiledWood (const Image& picture, const MaterialGeometry&
 
     if (! cache.tiledWood.isValid() || ! isSame (cache.tiledWoodSource, picture) || cache.tileParameters != parameters)
     {
-        cache.tiledWood = resampleTiled (picture, parameters[0], parameters[1], parameters[2], parameters[3]);
+        auto& shared = SharedWood::of (picture);
+        const std::lock_guard guard (shared.lock);
+
+        if (shared.tileParameters != parameters)
+        {
+            shared.tile = resampleTiled (picture, parameters[0], parameters[1], parameters[2], parameters[3]);
+            shared.tileParameters = parameters;
+        }
+
+        cache.tiledWood = shared.tile;
         cache.tiledWoodSource = picture;
         cache.tileParameters = parameters;
     }
@@ -244,17 +318,13 @@ double KelvaneDesign::getWoodMeanBrightness (const Image& picture) const
 {
     if (! isSame (cache.meanSource, picture))
     {
-        const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
-        int64 sum = 0;
+        auto& shared = SharedWood::of (picture);
+        const std::lock_guard guard (shared.lock);
 
-        for (int y = 0; y < pixels.height; ++y)
-            for (int x = 0; x < pixels.width; ++x)
-            {
-                const auto colourHere = pixels.getPixelColour (x, y);
-                sum += colourHere.getRed() + colourHere.getGreen() + colourHere.getBlue();
-            }
+        if (! shared.meanBrightness)
+            shared.meanBrightness = measureBrightness (asARGB (picture));
 
-        cache.meanBrightness = (double) sum / ((double) pixels.width * pixels.height);
+        cache.meanBrightness = *shared.meanBrightness;
         cache.meanSource = picture;
     }
 
@@ -296,19 +366,13 @@ Image KelvaneDesign::getRotatedWood (const Image& picture) const
 
     if (! isSame (cache.rotatedWoodSource, picture))
     {
-        Image turned (picture.getFormat(), picture.getHeight(), picture.getWidth(), false);
+        auto& shared = SharedWood::of (picture);
+        const std::lock_guard guard (shared.lock);
 
-        {
-            const Image::BitmapData source (picture, Image::BitmapData::readOnly);
-            Image::BitmapData dest (turned, Image::BitmapData::writeOnly);
+        if (! shared.rotated.isValid())
+            shared.rotated = turned (picture);
 
-            for (int y = 0; y < dest.height; ++y)
-                for (int x = 0; x < dest.width; ++x)
-                    std::memcpy (dest.getPixelPointer (x, y), source.getPixelPointer (y, source.height - 1 - x),
-                                 (size_t) dest.pixelStride);
-        }
-
-        cache.rotatedWood = turned;
+        cache.rotatedWood = shared.rotated;
         cache.rotatedWoodSource = picture;
     }
 

@@ -1,4 +1,5 @@
 #include "engine/design/TiledTexture.h"
+#include "framework/core/Parallel.h"
 
 namespace
 {
@@ -42,6 +43,32 @@ std::vector<std::vector<Tap>> tiledResampleTaps (int sourceSize, int tileSize, i
 
     return taps;
 }
+
+void mixRows (const Image::BitmapData& source, const std::vector<Tap>& taps, std::vector<float>& row)
+{
+    std::fill (row.begin(), row.end(), 0.0f);
+
+    for (const auto tap : taps)
+        std::transform (row.begin(), row.end(), source.getLinePointer (tap.source), row.begin(),
+                        [=] (float sum, uint8 value) { return sum + tap.weight * value; });
+}
+
+template <int numChannels>
+void mixColumns (const float* row, const std::vector<std::vector<Tap>>& columnTaps, uint8* line)
+{
+    for (const auto& taps : columnTaps)
+    {
+        float sums[numChannels] = {};
+
+        for (const auto tap : taps)
+            for (int channel = 0; channel < numChannels; ++channel)
+                sums[channel] += tap.weight * row[tap.source * numChannels + channel];
+
+        // The weights add up to 1, so the sums are bytes.
+        for (auto sum : sums)
+            *line++ = (uint8) roundToInt (sum);
+    }
+}
 } // namespace
 
 Image resampleTiled (const Image& source, int tileWidth, int tileHeight, int outputWidth, int outputHeight)
@@ -53,37 +80,27 @@ Image resampleTiled (const Image& source, int tileWidth, int tileHeight, int out
     const Image::BitmapData in (source, Image::BitmapData::readOnly);
     Image::BitmapData out (result, Image::BitmapData::writeOnly);
 
-    const auto numChannels = (size_t) jmin (in.pixelStride, out.pixelStride);
-    const auto rowSize = (size_t) outputWidth * numChannels;
-    std::vector<float> narrowed ((size_t) source.getHeight() * rowSize);
+    constexpr int rowsPerBand = 16;
+    const int stride = in.pixelStride;
 
-    for (int y = 0; y < source.getHeight(); ++y)
-    {
-        const auto* line = in.getLinePointer (y);
-        auto* value = narrowed.data() + (size_t) y * rowSize;
+    // Down first, then across: that needs one row in between, not a whole picture of floats.
+    parallelFor ((outputHeight + rowsPerBand - 1) / rowsPerBand,
+                 [&] (int band)
+                 {
+                     std::vector<float> row ((size_t) (in.width * stride));
 
-        for (const auto& taps : columnTaps)
-            for (size_t channel = 0; channel < numChannels; ++channel, ++value)
-                for (const auto& tap : taps)
-                    *value += tap.weight * line[(size_t) tap.source * (size_t) in.pixelStride + channel];
-    }
+                     for (int y = band * rowsPerBand; y < jmin (outputHeight, (band + 1) * rowsPerBand); ++y)
+                     {
+                         mixRows (in, rowTaps[(size_t) y], row);
 
-    std::vector<float> sums (rowSize);
-
-    for (int y = 0; y < outputHeight; ++y)
-    {
-        std::fill (sums.begin(), sums.end(), 0.0f);
-
-        for (const auto& tap : rowTaps[(size_t) y])
-            for (size_t i = 0; i < rowSize; ++i)
-                sums[i] += tap.weight * narrowed[(size_t) tap.source * rowSize + i];
-
-        auto* line = out.getLinePointer (y);
-
-        for (size_t i = 0; i < rowSize; ++i)
-            line[i / numChannels * (size_t) out.pixelStride + i % numChannels] =
-                (uint8) jlimit (0.0f, 255.0f, std::nearbyint (sums[i]));
-    }
+                         if (stride == 4)
+                             mixColumns<4> (row.data(), columnTaps, out.getLinePointer (y));
+                         else if (stride == 3)
+                             mixColumns<3> (row.data(), columnTaps, out.getLinePointer (y));
+                         else
+                             mixColumns<1> (row.data(), columnTaps, out.getLinePointer (y));
+                     }
+                 });
 
     return result;
 }

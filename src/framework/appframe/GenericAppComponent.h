@@ -325,7 +325,6 @@ public:
     SxRef<SxImageRgbaBytes> originalImage;       // full size
     SxRef<SxImageRgbaBytes> workingImage;        // the original at preview size, under the layers
     SxRef<SxImageRgbaBytes> previewImage;        // the last flattened preview
-    SxRef<SxImageRgbaBytes> fullResolutionImage; // the last full-size result
     double dpiX = 72.0, dpiY = 72.0;             // of the original
 
     std::unique_ptr<SxUndo> undoHistory;
@@ -342,10 +341,6 @@ public:
     bool renderSuspended = false;         // changes of the stack render no preview
     bool previewPending = false;          // a preview was asked for and is not shown yet
     bool highResolutionRendering = false; // a full-size render runs
-    bool oneShotProcessing = false;       // the frame opens, renders and saves on its own
-    bool writingActionData = false;
-    bool quitRequested = false; // the program is going down
-    bool showingOriginal = false;
     bool oneShot = false; // from the command line, with the two paths
     String oneShotInput, oneShotOutput;
     bool useImageLocation = true;
@@ -353,24 +348,16 @@ public:
     // The main layout; children, null before buildMainLayout.
     SxMainMenuButton* getPhotoButton = nullptr;
     SxMainMenuButton* savePhotoButton = nullptr;
-    SxMainMenuButton* undoButton = nullptr;
-    SxMainMenuButton* redoButton = nullptr;
     SxMainMenuButton* zoomOutButton = nullptr;
     SxMainMenuButton* zoomInButton = nullptr;
     SxMainMenuButton* cropButton = nullptr;
     Component::SafePointer<CropController> cropPanel; // while the user crops
-    SxMainMenuButton* originalButton = nullptr;
-    SxMainMenuButton* infoButton = nullptr;
-    SxMainMenuButton* productsButton = nullptr;
     SxImageButton* leftArrowButton = nullptr;
     Button* randomizeButton = nullptr;
     SxComponent* effectControlPanel = nullptr;  // the right column
     LayerController* layerController = nullptr; // null in a frame without layer stack
     SxComponent* inspector = nullptr;
-    Label* toolAreaTitle = nullptr;
     SxTabSegmentController* tabRow = nullptr;
-    SxMainTabController* mainTabController = nullptr;
-    SxComponent* toolStrip = nullptr; // null without tool tab
     SxToolTabController* toolTabController = nullptr;
     PresetManager* presetManager = nullptr;
 
@@ -389,6 +376,15 @@ protected:
 
     std::unique_ptr<DocumentContainer> preparedContainer; // what a save window writes
     std::unique_ptr<PictureInfo> pictureInfo;             // of the opened picture file
+
+    SxMainMenuButton* undoButton = nullptr;
+    SxMainMenuButton* redoButton = nullptr;
+    SxMainMenuButton* originalButton = nullptr;
+    SxMainMenuButton* infoButton = nullptr;
+    SxMainMenuButton* productsButton = nullptr;
+    Label* toolAreaTitle = nullptr;
+    SxComponent* toolStrip = nullptr; // null without tool tab
+    bool oneShotProcessing = false; // the frame opens, renders and saves on its own
 
 private:
     enum FrameTimer
@@ -439,6 +435,7 @@ private:
     std::unique_ptr<SxGlobalRandomizeHintGlow> randomizeHint;
     StretchableLayoutManager columnLayout;
     std::unique_ptr<Component> columnResizer;
+    SxMainTabController* mainTabController = nullptr;
 
     std::unique_ptr<HostRequest> hostRequest; // of a host that started the program as its plug-in
     std::vector<EffectEntry> effects;
@@ -446,6 +443,7 @@ private:
     std::vector<std::unique_ptr<Layer>> prototypes;
     Layer* shownLayer = nullptr; // compared, never followed
 
+    SxRef<SxImageRgbaBytes> fullResolutionImage; // the last full-size result
     int launchKind = 0;
     int modalPanelKind = 0;
     std::vector<Component::SafePointer<Component>> modalPanels;
@@ -456,6 +454,9 @@ private:
     File waitingPreset;
     bool previewDropped = false; // asked for while a render thread ran
     bool skipOnce = false;
+    bool writingActionData = false;
+    bool showingOriginal = false;
+    bool quitRequested = false; // the program is going down
     bool shutDown = false;
 
     JUCE_DECLARE_NON_COPYABLE (GenericAppComponent)

@@ -57,6 +57,8 @@ public:
                 return true;
             }
 
+            // The stream itself would grow by a megabyte at a time.
+            longText.preallocate ((size_t) nextPowerOfTwo ((int) (longText.getDataSize() + size)));
             longText.write (start, size);
         }
 

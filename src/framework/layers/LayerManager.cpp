@@ -106,11 +106,13 @@ void LayerManager::selectLayer (Layer* layer, bool deselectOthers)
 
 // Order
 
+// The list changes only between two flattenings: a worker may be drawing a preview from it.
 void LayerManager::insertLayer (Layer* layer, int index)
 {
     if (layer == nullptr || indexOf (layer) >= 0)
         return;
 
+    const std::lock_guard lock (flattening);
     const int size = (int) layers.size();
     const int place = index < 0 ? size : jmin (index, size);
     forEachLayer (std::vector<Layer*> { layer }, [this] (Layer& inserted) { inserted.layerManager = this; });
@@ -125,6 +127,7 @@ Layer* LayerManager::takeLayer (Layer* layer)
     if (index < 0)
         return nullptr;
 
+    const std::lock_guard lock (flattening);
     layers.erase (layers.begin() + index);
     markStaleFrom (index);
     return layer;
@@ -137,6 +140,7 @@ void LayerManager::moveLayer (int from, int to)
     if (from < 1 || to < 1 || from > last || to > last || from == to)
         return;
 
+    const std::lock_guard lock (flattening);
     Layer* const layer = layers[(size_t) from];
     layers.erase (layers.begin() + from);
     layers.insert (layers.begin() + to, layer);
@@ -150,12 +154,7 @@ void LayerManager::deleteLayersAbove (int index)
         layers[(size_t) i]->destroyEffectUI();
 
     while ((int) layers.size() > index + 1)
-    {
-        const std::unique_ptr<Layer> top (layers.back());
-        layers.pop_back();
-    }
-
-    markStaleFrom (index + 1);
+        std::unique_ptr<Layer> (takeLayer (layers.back())).reset();
 }
 
 void LayerManager::clearLayers() { deleteLayersAbove (-1); }

@@ -48,11 +48,15 @@ void PresetImageListButton::paintButton (Graphics& g, bool over, bool down)
 void PresetImageListButton::mouseEnter (const MouseEvent& event)
 {
     SxScaleToFillImageButton::mouseEnter (event);
-    preview.show (*this, std::make_unique<PresetImageButtonHoverOverComponent> ("hoverOverComponent", *this));
+
+    // The pointer enters anew when the spinner of a click goes; the preview would hide what the click has brought.
+    if (! justClicked)
+        preview.show (*this, std::make_unique<PresetImageButtonHoverOverComponent> ("hoverOverComponent", *this));
 }
 
 void PresetImageListButton::mouseExit (const MouseEvent& event)
 {
+    justClicked = justClicked && getLocalBounds().contains (event.getPosition());
     preview.close();
     SxScaleToFillImageButton::mouseExit (event);
 }
@@ -65,6 +69,7 @@ void PresetImageListButton::mouseDrag (const MouseEvent&)
 
 void PresetImageListButton::mouseUp (const MouseEvent& event)
 {
+    justClicked = ! owner.pressDragged;
     preview.close();
 
     if (owner.pressDragged)

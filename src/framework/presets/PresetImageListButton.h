@@ -32,5 +32,6 @@ private:
     PresetImageList& owner;
     Image renderedPicture;
     bool hasPicture = false;
+    bool justClicked = false; // and the pointer has not left since
     HoverPreview preview;
 };

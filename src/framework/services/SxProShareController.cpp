@@ -1,29 +1,16 @@
 #include "framework/services/SxProShareController.h"
 
+#include "framework/services/ShareListParts.h"
 #include "framework/services/SxProShareDialogCallback.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SharedHelpers.h"
-#include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/colour/SxColorComponent.h"
-#include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/panels/SxScroller.h"
-#include "framework/widgets/pictures/SxImageComponent.h"
 
 namespace
 {
 constexpr int rowHeight = 32, rowGap = 8, rowMargin = 20;
 constexpr size_t numRecommendedApps = 3;
-
-void addLabel (Component& parent, const String& text, float fontHeight, juce::Rectangle<int> bounds)
-{
-    auto* label = new Label ("SxShareDialogButtonLabel", text);
-    label->setFont (Font (fontHeight));
-    label->setColour (Label::textColourId, Colour (Palette::text));
-    label->setJustificationType (Justification::left);
-    label->setInterceptsMouseClicks (false, false);
-    label->setBounds (bounds);
-    parent.addAndMakeVisible (label);
-}
 }
 
 SxProShareController::SxProShareController (SxProShareDialogCallback* c)
@@ -36,11 +23,7 @@ SxProShareController::~SxProShareController() { SxProShareController::clearDialo
 void SxProShareController::beginDialog()
 {
     nextY = rowGap;
-    scroller = std::make_unique<SxScroller> ("SxProShareControllerScroller");
-    scroller->setComponentID ("scrollerComponent");
-    scroller->setScrollBarsShown (true, false);
-    scroller->setScrollBarThickness (10);
-    scroller->dragScrollsHorizontally = false;
+    scroller = makeShareScroller ("SxProShareControllerScroller");
     addAndMakeVisible (*scroller);
     scroller->setBounds (getLocalBounds());
 
@@ -63,24 +46,14 @@ void SxProShareController::clearDialog()
 
 int SxProShareController::getContentHeight() const { return listPanel != nullptr ? listPanel->getHeight() : 0; }
 
-void SxProShareController::addDivider (int x, int y, int width)
-{
-    auto* line = new SxImageComponent();
-    const auto picture = getInterfaceImage ("breaker-bar_share");
-    line->setImage (picture, RectanglePlacement::stretchToFit);
-    line->setInterceptsMouseClicks (false, false);
-    line->setBounds (x, y, width, jmax (1, picture.getHeight() / 2));
-    listPanel->addAndMakeVisible (line);
-}
-
 void SxProShareController::addSectionTitle (const String& text)
 {
     if (nextY != rowGap)
         nextY += 15;
 
-    addLabel (*listPanel, text, 18.0f, { rowMargin - 15, nextY - 10, 260, 20 });
+    addShareLabel (*listPanel, text, 18.0f, { rowMargin - 15, nextY - 10, 260, 20 });
     nextY += 10;
-    addDivider (10, nextY, listPanel->getWidth() - 20);
+    addShareDivider (*listPanel, 10, nextY, listPanel->getWidth() - 20);
     listPanel->setSize (scroller->getWidth(), nextY + 10);
     nextY += 5;
 }
@@ -89,21 +62,9 @@ void SxProShareController::addShareTarget (const String& title, const Image& ico
 {
     shareTargets.push_back ({ title, icon.isValid() ? icon : getInterfaceImage ("share_unknown_app_icon"), targetId });
 
-    auto* row = new SxImageButton (String (targetId));
-    const auto highlight = getInterfaceImage ("ShareTableButton_Down");
-    row->setImages (false, true, false, highlight, 0.0f, {}, highlight, 0.9f, {}, highlight, 1.0f, {});
-    row->setBounds (rowMargin, nextY, listPanel->getWidth() - 2 * rowMargin, rowHeight);
-    row->addListener (this);
-    listPanel->addAndMakeVisible (row);
-
-    auto* picture = new SxImageComponent();
-    picture->setImage (shareTargets.back().icon, RectanglePlacement::stretchToFit);
-    picture->setInterceptsMouseClicks (false, false);
-    picture->setBounds (5, 2, rowHeight - 4, rowHeight - 4);
-    row->addAndMakeVisible (picture);
-    addLabel (*row, title, 14.0f, { picture->getRight() + 3, 7, 190, 20 });
-
-    addDivider (rowMargin + 3, nextY + rowHeight + 5, listPanel->getWidth() - rowMargin - 13);
+    addShareRow (*listPanel, { rowMargin, nextY, listPanel->getWidth() - 2 * rowMargin, rowHeight }, title,
+                 shareTargets.back().icon, targetId, *this);
+    addShareDivider (*listPanel, rowMargin + 3, nextY + rowHeight + 5, listPanel->getWidth() - rowMargin - 13);
     nextY += rowGap + rowHeight + 5;
     listPanel->setSize (scroller->getWidth(), nextY + 5);
 }

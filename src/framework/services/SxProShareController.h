@@ -51,8 +51,6 @@ public:
     void handleAsyncUpdate() override;
 
 private:
-    void addDivider (int x, int y, int width);
-
     SxProShareDialogCallback* const callback;
     std::unique_ptr<SxScroller> scroller;
     SxColorComponent* listPanel = nullptr; // owned by the scroller

@@ -1,18 +1,11 @@
 #include "framework/services/SxTamsoProRecommendedApp.h"
 
-#include "framework/core/ReplaceFile.h"
-#include "framework/image/ImageDecoder.h"
-#include "framework/image/ImageEncoder.h"
 #include "framework/services/MakerWeb.h"
+#include "framework/services/ShareListParts.h"
 
 namespace
 {
 constexpr int mostApps = 20;
-
-File getIconFile (const String& bundleID)
-{
-    return getServiceFolder ("RecommendedApps").getChildFile (bundleID + ".png");
-}
 } // namespace
 
 void SxTamsoProRecommendedApp::loadFromPropertySet (const SxPropertySet& set)
@@ -31,22 +24,14 @@ void SxTamsoProRecommendedApp::loadIcon (const CancelCallback& cancelled)
     if (icon.isValid() || IconURL.isEmpty())
         return;
 
-    if (bundleID.isNotEmpty())
-        icon = decodeImage (getIconFile (bundleID));
-
+    icon = readCachedAppIcon (bundleID);
     iconFromCache = icon.isValid();
 
     if (! iconFromCache)
         icon = downloadPicture (IconURL, HttpMethod::post, cancelled);
 }
 
-void SxTamsoProRecommendedApp::saveIcon() const
-{
-    const auto file = getIconFile (bundleID);
-
-    if (icon.isValid() && bundleID.isNotEmpty() && file.getParentDirectory().createDirectory())
-        replaceFile (file, [this] (OutputStream& out) { return encodePng (icon, out); });
-}
+void SxTamsoProRecommendedApp::saveIcon() const { cacheAppIcon (bundleID, icon); }
 
 std::vector<SxTamsoProRecommendedApp> loadRecommendedApps (const String& listAddress, const String& bundleIdentifier,
                                                            const CancelCallback& cancelled)

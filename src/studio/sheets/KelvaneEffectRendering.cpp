@@ -216,7 +216,8 @@ void KelvaneEffect::drawArtwork (Graphics& g, const AffineTransform& sheetToPict
     }
 }
 
-/** Blurring takes longest of all, so that after a change of the Background's settings all sheets do it at once. */
+/** After a change of the Background, as when a project or preset comes, all sheets blur their shadows at once, and
+    draw the material that those fall from. */
 void KelvaneEffect::prepareAllShadows()
 {
     std::vector<KelvaneEffect*> sheets;
@@ -227,7 +228,14 @@ void KelvaneEffect::prepareAllShadows()
                 sheets.push_back (sheet);
 
     parallelFor ((int) sheets.size(),
-                 [&] (int i) { sheets[(size_t) i]->prepareShadow (sheets[(size_t) i]->shadow, *workingImage); });
+                 [&] (int i)
+                 {
+                     auto& sheet = *sheets[(size_t) i];
+                     sheet.prepareShadow (sheet.shadow, *workingImage);
+
+                     if (sheet.kind == SheetKind::design)
+                         sheet.updateSheetPicture (*workingImage);
+                 });
 }
 
 bool KelvaneEffect::prepareShadow (SheetShadow& sheetShadow, const SxImageRgbaBytes& target)

@@ -60,6 +60,24 @@ TEST (Material, RepeatsAndTurnsTheWood)
     EXPECT_EQ (design.getMaterialImage().getPixelAt (70, 20), design.woodImage.getPixelAt (20, 63 - 6));
 }
 
+TEST (Material, SheetsOfOneWoodShareWhatIsMadeFromIt)
+{
+    auto first = makeWoodDesign();
+    first.grainHorizontal = true;
+    first.widthMM = first.heightMM = 390; // half the wood's resolution
+    auto second = first, larger = first;
+    larger.widthMM = larger.heightMM = 780; // a quarter
+
+    EXPECT_EQ (first.getRotatedWood (first.woodImage), second.getRotatedWood (second.woodImage));
+
+    for (auto [design, period] : { std::pair (&first, 32), std::pair (&larger, 16), std::pair (&second, 32) })
+    {
+        const auto material = design->getMaterialImage();
+        EXPECT_EQ (material.getPixelAt (3 + period, 5), material.getPixelAt (3, 5));
+        EXPECT_NE (material.getPixelAt (3 + period / 2, 5), material.getPixelAt (3, 5));
+    }
+}
+
 TEST (Material, TintsWoodInItsOwnBrightness)
 {
     auto design = makeWoodDesign();

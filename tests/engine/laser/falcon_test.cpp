@@ -36,6 +36,8 @@ struct Bench
     int mishapAt = -1, requests = 0, mishapMs = 0;
     String lostPath; // these never arrive either, that many times
     int pathsToLose = 0;
+    String lostError = httpNotConnectedText;
+    int startArrivesAfterMs = 0, lateStartMs = -1; // the user does not wait for that, and presses Stop
     bool cancelled = false;
     std::function<void()> everyStep;
     std::vector<Update> records;
@@ -52,7 +54,14 @@ struct Bench
             return {};
 
         if (fate == Mishap::neverArrives || fate == Mishap::networkGone || (path == lostPath && pathsToLose-- > 0))
-            return device.advance (800), error = httpNotConnectedText, String();
+            return device.advance (800), error = lostError, String();
+
+        if (path == "/work/start" && startArrivesAfterMs > 0)
+        {
+            lateStartMs = device.nowMs + startArrivesAfterMs;
+            cancelled = true;
+            return {};
+        }
 
         const auto reply = device.answer (path, body);
         cancelled |= fate == Mishap::cancelDuring;
@@ -67,8 +76,18 @@ struct Bench
     const KelvaneFalconRequest link = [this] (auto* path, auto& body, bool, auto& cancel, auto& error)
     { return request (path, body, cancel, error); };
 
-    const KelvaneLaserClock clock { [this] { return (double) device.nowMs; },
-                                    [this] (int ms) { device.advance (ms), everyStep ? everyStep() : void(); } };
+    void pass (int milliseconds)
+    {
+        device.advance (milliseconds);
+
+        if (lateStartMs >= 0 && device.nowMs >= lateStartMs)
+            lateStartMs = -1, device.answer ("/work/start", {});
+
+        if (everyStep)
+            everyStep();
+    }
+
+    const KelvaneLaserClock clock { [this] { return (double) device.nowMs; }, [this] (int ms) { pass (ms); } };
 
     Update run (Action action)
     {
@@ -139,7 +158,7 @@ TEST (Falcon, EveryRequestOfEveryActionMayGoWrong)
                 const bool isGone = mishap == Mishap::networkGone;
 
                 EXPECT_EQ (findStart (device.requests) >= 0 && at < start, false);
-                EXPECT_EQ (device.count ("/work/stop"), mayMove && ! isGone ? 1 : 0);
+                EXPECT_EQ (device.count ("/work/stop") > 0, mayMove && ! isGone);
                 EXPECT_EQ (last.stopUnconfirmed, mayMove && isGone);
                 EXPECT_EQ (last.status.endsWith ("stopped. Device is idle."), mayMove && ! isGone);
                 EXPECT_EQ (last.status.contains ("finished"), isAfterSheet);
@@ -178,6 +197,35 @@ TEST (Falcon, AStopThatDidNotGoOutIsSentAgainAndNeverCalledConfirmed)
         bench.everyStep = [&] { bench.cancelled = true; };
         EXPECT_EQ (bench.run (Action::sheet).status, lost < 100 ? stoppedText : unconfirmedText);
         EXPECT_EQ (bench.device.isAtWork(), lost == 100);
+    }
+}
+
+TEST (Falcon, AStopThatWentOutAndVanishedIsSentAgain)
+{
+    Bench bench;
+    bench.device.startDelayMs = 8000;
+    bench.lostPath = "/work/stop";
+    bench.lostError = "Device request timed out.";
+    bench.pathsToLose = 1;
+    bench.everyStep = [&] { bench.cancelled = true; };
+    EXPECT_EQ (bench.run (Action::sheet).status, stoppedText);
+    EXPECT_FALSE (bench.device.isAtWork());
+}
+
+TEST (Falcon, AStartThatTheStopOvertookIsStoppedToo)
+{
+    for (int lateMs : { 200, 1400, 3000 })
+    {
+        Bench bench;
+        bench.startArrivesAfterMs = lateMs;
+        EXPECT_EQ (bench.run (Action::sheet).status, stoppedText);
+
+        for (int i = 0; i < 100; ++i)
+            bench.pass (100);
+
+        EXPECT_EQ (bench.device.count ("/work/start"), 1);
+        EXPECT_EQ (bench.device.finishedSheets, 0);
+        EXPECT_LE (bench.device.lastBeamMs, lateMs + bench.device.startDelayMs + 300);
     }
 }
 

@@ -123,7 +123,8 @@ struct Cause
 };
 
 // An error is seen only when the controller comes to the next line, after the moves it has planned: up to 2.8 s here.
-// Silence is noticed after 10 s, and the hold is then awaited for 1.5 s.
+// Silence is noticed after 10 s, and the hold is then awaited for 1.5 s. With its cover open a controller is never
+// idle.
 const Cause causes[] = {
     { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, stoppedText },
     { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000,
@@ -131,7 +132,7 @@ const Cause causes[] = {
     { "Alarm", [] (Bench& b) { b.device.hitLimitSwitch(); }, 0,
       "Sheet raised a device alarm (ALARM:1). Sheet stopped and the laser is off. Clear the device's alarm before the "
       "next job." },
-    { "Cover", [] (Bench& b) { b.device.openCover(); }, 0, "The device's cover was opened. " + stoppedText },
+    { "Cover", [] (Bench& b) { b.device.openCover(); }, 0, "The device's cover was opened. " + unconfirmedText, false },
     { "Restart", [] (Bench& b) { b.device.restart(); }, 200, "The device reset unexpectedly. " },
     { "TimeLimit", [] (Bench& b) { b.clockJumpMs = 86400000; }, 200, "Sheet " },
     { "Silence", [] (Bench& b) { b.device.muted = true; }, 11700,
@@ -279,6 +280,19 @@ TEST (GrblStream, APulledCableIsNeverCalledAStopAndASecondTryEndsTheBeam)
     EXPECT_GT (leftBurning, 0);
 }
 
+TEST (GrblStream, AStopIsConfirmedOnceTheCoverIsClosedAgain)
+{
+    Bench bench;
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b) { b.device.openCover(); };
+    EXPECT_TRUE (bench.run (build (makeSmallJob())).stopUnconfirmed);
+
+    bench.device.closeCover();
+    EXPECT_EQ (stopGrblDevice (bench.link, true, bench.clock).status, stoppedText);
+    bench.pass (5000);
+    EXPECT_LE (bench.device.lastBeamMs, bench.eventMs);
+}
+
 TEST (GrblStream, TheResetGoesOutWhateverWriteFailedBefore)
 {
     for (auto* failing : { "!", "?" })
@@ -391,7 +405,7 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
           "Sheet requires a verified GRBL device at this port. No identity was received at 115200 baud." },
         { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
           "Close the device's cover, then try again." },
-        { [] (Bench& b) { b.device.hitLimitSwitch(); },
+        { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"); },
           "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
     };
 
@@ -399,11 +413,12 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
     {
         Bench bench;
         prepare (bench);
+        const auto resetsBefore = bench.device.resets;
         const auto last = bench.run (build (makeSmallJob()));
         EXPECT_EQ (last.status, status);
         EXPECT_FALSE (last.stopUnconfirmed);
         EXPECT_TRUE (bench.device.executed.isEmpty());
-        EXPECT_EQ (bench.device.resets, 0);
+        EXPECT_EQ (bench.device.resets, resetsBefore);
     }
 
     Bench bench;

@@ -5,6 +5,9 @@
 #include "engine/laser/workers/LaserFrameWorker.h"
 #include "engine/laser/workers/LaserPreviewWorker.h"
 
+#include <csignal>
+#include <future>
+
 // Real threads, terminals and sockets.
 
 using KelvaneLaserFrame::Update;
@@ -61,6 +64,79 @@ protected:
     FalconOnLoopback falcon;
     std::unique_ptr<LaserFrameWorker> worker = std::make_unique<LaserFrameWorker> ([] {});
 };
+
+/** A controller out of laser mode, and a worker that cuts on it for minutes. */
+struct BusyMachine
+{
+    BusyMachine()
+    {
+        grbl.get()->laserMode = false;
+        LaserFrameWorker::Request request { usbSerial, grbl.getPort() };
+        request.sheetJob = std::make_unique<KelvaneLaserJob> (makeSmallJob());
+        request.sheetJob->setup.getCut().passes = "100";
+        worker->post (std::move (request));
+    }
+
+    GrblOnTerminal grbl;
+    std::unique_ptr<LaserFrameWorker> worker = std::make_unique<LaserFrameWorker> ([] {});
+};
+
+using BusyMachines = std::deque<BusyMachine>;
+
+/** Started one after the other, so that one event meets the job at 50 moments. */
+BusyMachines startMachines()
+{
+    BusyMachines machines;
+
+    for (; machines.size() < 50; Thread::sleep (60))
+        machines.emplace_back();
+
+    for (auto& machine : machines)
+        EXPECT_TRUE (eventually ([&] { return ! machine.grbl.get()->executed.isEmpty(); }));
+
+    return machines;
+}
+
+void expectAllStopped (BusyMachines& machines)
+{
+    for (auto& machine : machines)
+    {
+        const auto device = machine.grbl.get();
+        EXPECT_FALSE (device->isBeamOn());
+        EXPECT_TRUE (device->isAtRest());
+        EXPECT_FALSE (device->hasOverflowed);
+    }
+}
+
+std::atomic<bool> hasProgramEnded { false };
+}
+
+// Closing and hiding the dialog come down to the Stop that the stream's own tests sweep.
+TEST (FrameWorkerAtEveryMoment, DeletingItStopsTheDevice)
+{
+    auto machines = startMachines();
+    std::vector<std::future<void>> deletions;
+
+    for (auto& machine : machines)
+        deletions.push_back (std::async (std::launch::async, [&] { machine.worker = nullptr; }));
+
+    deletions.clear();
+    expectAllStopped (machines);
+}
+
+TEST (FrameWorkerAtEveryMoment, ASignalEndsTheProgramOnlyAfterTheStop)
+{
+    const auto usual = std::signal (SIGTERM, [] (int) { hasProgramEnded = true; });
+    auto machines = startMachines();
+    std::raise (SIGTERM);
+    EXPECT_TRUE (eventually ([] { return hasProgramEnded.exchange (false); }));
+    expectAllStopped (machines);
+
+    for (auto& machine : machines)
+        EXPECT_TRUE (machine.worker->takeUpdate().value_or (Update()).status.startsWith ("Sheet stopped"));
+
+    machines.clear();
+    std::signal (SIGTERM, usual);
 }
 
 TEST_F (FrameWorker, CutsASheetOnEitherDevice)

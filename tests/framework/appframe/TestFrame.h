@@ -31,12 +31,19 @@ public:
     bool isLayeredFrame() const override { return true; }
     bool hasProjectCommands() const override { return true; }
     bool docksPresetBar() const override { return true; }
-    bool hasToolTab() const override { return true; }
+    bool hasToolTab() const override { return showsToolTab; }
     bool usesCompressedPresetFormat() const override { return true; }
     bool promptsToSaveBeforeOpen() const override { return true; }
+    SxRect getMaximumWorkingSize() const override
+    {
+        return workingSize.value_or (GenericAppComponentLayers::getMaximumWorkingSize());
+    }
     void createEffects() override;
     void openProjectWithPrompt (const File&) override;
     using GenericAppComponentLayers::shareController;
+
+    bool showsToolTab = true;
+    std::optional<SxRect> workingSize;
 };
 
 /** A window with the test component, a home folder of its own, and answered dialogs. */

@@ -192,6 +192,20 @@ TEST (ImageDecoder, carriesJpegMarkersThroughFilesAndTurnsTheOrientationOff)
     EXPECT_EQ (kept[3], std::pair (0xfe, std::string ("hello")));
 }
 
+TEST (ImageDecoder, keepsAJpegsProfileOnlyWhereItFitsRgb)
+{
+    for (const int channels : { 1, 3 })
+    {
+        const auto file = insertMarkers (encodeWithOpenCv (makePicture (16, 16, channels), ".jpg"),
+                                         { { 0xe2, std::string ("ICC_PROFILE\0\1\1data", 18) } });
+        MemoryOutputStream saved;
+        ASSERT_TRUE (encodeJpeg (decode (file), saved));
+
+        const std::string_view bytes (static_cast<const char*> (saved.getData()), saved.getDataSize());
+        EXPECT_EQ (bytes.find ("ICC_PROFILE") != bytes.npos, channels == 3);
+    }
+}
+
 // Cut at every length and with single bits turned over. Under the address sanitizer this finds reads beyond the data.
 TEST (ImageDecoder, survivesDamagedFiles)
 {

@@ -429,3 +429,21 @@ TEST_F (Photographs, areListedAsDeepAsTheSwitchesSay)
         EXPECT_FALSE (list (level - 1, false).contains (text)) << text;
     }
 }
+
+TEST_F (Photographs, areNamedInWarningsAndWhenRenamedAsTheSwitchesSay)
+{
+    for (const bool quiet : { false, true })
+    {
+        const ScopedValueSetter<JpegDiagnostics> switches (jpegDiagnostics, { 0, false, quiet, "a.jpg" });
+        const auto photo = write ("photo.jpg"), renamed = photo.getSiblingFile (quiet ? "quiet" : "loud");
+
+        testing::internal::CaptureStdout();
+        renameCompanionFiles (photo.getFullPathName(), renamed.getFullPathName());
+        EXPECT_EQ (testing::internal::GetCapturedStdout().empty(), quiet);
+        EXPECT_TRUE (renamed.withFileExtension ("jpg").existsAsFile());
+
+        testing::internal::CaptureStderr();
+        reportExifWarning ("tag %d of %d", 1, 2);
+        EXPECT_EQ (testing::internal::GetCapturedStderr(), "\nEXIF warning: 'a.jpg' tag 1 of 2\n");
+    }
+}

@@ -236,6 +236,32 @@ TEST (LayerStack, FlattensAtFullResolutionOnAWorkerWhileThePreviewStays)
     EXPECT_TRUE (preview->equals (*stack.reference()));
 }
 
+TEST (LayerStack, ALayerLeavesOnlyAfterAWorkerHasDrawnIt)
+{
+    struct SlowLayer : PaintedLayer
+    {
+        void render (LayerRenderParams& request) override
+        {
+            begun.signal();
+            Thread::sleep (50);
+            PaintedLayer::render (request);
+            ended = true;
+        }
+
+        WaitableEvent begun;
+        std::atomic<bool> ended { false };
+    } layer;
+
+    Stack stack (0);
+    stack.manager.insertLayer (&layer, 1);
+    std::thread worker ([&] { stack.manager.flatten(); });
+
+    layer.begun.wait();
+    stack.manager.takeLayer (&layer);
+    EXPECT_TRUE (layer.ended);
+    worker.join();
+}
+
 TEST (LayerStack, KnowsTheSelection)
 {
     Stack stack (3);

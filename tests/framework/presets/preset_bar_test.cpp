@@ -224,6 +224,25 @@ TEST_F (PresetBar, ShowsOnePreviewAtATimeWithTheBestPicture)
     EXPECT_EQ (list->presetButtons[1]->getPicture().getWidth(), 7);
 }
 
+TEST_F (PresetBar, ShowsNoPreviewAfterAClickUntilThePointerHasLeft)
+{
+    makeFiles ({ "All/A.pre", "All/B.pre" });
+    start();
+    auto& button = *list->presetButtons[0];
+    stage.click (button);
+
+    // As the spinner does.
+    auto* cover = stage.show (new Component(), stage.main.getLocalBounds());
+    stage.moveMouse (button, { 40, 40 });
+    cover->setVisible (false);
+    stage.moveMouse (button, { 41, 40 });
+    EXPECT_EQ (countCallOuts(), 0);
+
+    stage.moveMouse (*list->presetButtons[1], { 40, 40 });
+    stage.moveMouse (button, { 40, 40 });
+    EXPECT_EQ (countCallOuts(), 1);
+}
+
 TEST_F (PresetBar, GrowsToAGridAndAppliesAChoiceOnceItHasCollapsed)
 {
     for (int i = 0; i < 500; ++i)

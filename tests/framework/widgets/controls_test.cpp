@@ -86,6 +86,15 @@ TEST (Buttons, areClickedByMouseAndKeyAndMayBeDeletedInTheClick)
     }
 }
 
+TEST (ImageButton, letsClicksThroughWhenToldTo)
+{
+    SxImageButton button ("image");
+    button.setSize (20, 20);
+    EXPECT_TRUE (button.hitTest (5, 5));
+    button.setInterceptsMouseClicks (false, false);
+    EXPECT_FALSE (button.hitTest (5, 5));
+}
+
 TEST (MainMenuButton, reportsHoldingOnlyWhenAsked)
 {
     Stage stage;

@@ -11,6 +11,10 @@ namespace KelvaneLaserFrame
 namespace
 {
 constexpr int stopPatienceMs = 2000, stopPollMs = 100;
+constexpr int lateStartMs = 3500; // the system has repeated a lost packet four times by then
+
+/** Of a request that ended with this error, or with none. */
+bool mayHaveArrived (const String& error) { return error != httpNotConnectedText && error != httpNotSentText; }
 
 /** What the three actions differ in. */
 struct ActionKind
@@ -97,8 +101,11 @@ struct FalconAction
         report ({ kind.startText });
         const auto reply = device.get (kind.startPath);
 
+        const bool mayStartLate = isSheet && reply.isEmpty() && mayHaveArrived (device.error);
+        const auto giveUp = [&] (const String& why) { return mayStartLate ? stopLateStart (why) : stop (why); };
+
         if (device.cancel())
-            return stop ({});
+            return giveUp ({});
 
         if (isFalconRefusal (reply))
         {
@@ -107,7 +114,7 @@ struct FalconAction
         }
 
         if (! isFalconReplyOk (reply) || (isAutoFocus && readFalconField (reply, "result").isVoid()))
-            return stop (name + " could not be confirmed. " + device.error + " ");
+            return giveUp (name + " could not be confirmed. " + device.error + " ");
 
         return {};
     }
@@ -154,6 +161,21 @@ struct FalconAction
     {
         return afterFailure (failure, stopFalconJob (device.request, isAutoFocus, isSheet, clock));
     }
+
+    /** A start without an answer may still be on its way, and the stop can overtake it. So an idle device is watched
+        for a while, and then stopped once more. */
+    Update stopLateStart (const String& failure)
+    {
+        if (const auto first = stop (failure); first.stopUnconfirmed)
+            return first;
+
+        FalconSession watch { device.request, [] { return false; } };
+
+        for (const auto endMs = clock.now() + lateStartMs; clock.now() < endMs && watch.getState() == falconIdle;)
+            clock.sleep (stopPollMs);
+
+        return stop (failure);
+    }
 };
 }
 
@@ -173,10 +195,14 @@ Update stopFalconJob (const KelvaneFalconRequest& request, bool isAutoFocus, boo
     {
         device.get ("/work/stop");
         wasAnswered = device.error.isEmpty();
-        wasSent |= device.error != httpNotConnectedText && device.error != httpNotSentText;
+        wasSent |= mayHaveArrived (device.error);
     };
 
     tellToStop();
+
+    // It may have been lost just as well as its answer, and the first "idle" below would be believed.
+    if (wasSent && ! wasAnswered)
+        tellToStop();
 
     for (const auto startMs = clock.now(); clock.now() - startMs < stopPatienceMs;)
     {

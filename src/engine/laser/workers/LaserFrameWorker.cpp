@@ -84,6 +84,8 @@ bool LaserFrameWorker::prepareSheet (Request& request)
 
 void LaserFrameWorker::serve (Request& request)
 {
+    const ProgramEndDelay untilDeviceStands;
+
     if (request.sheetJob != nullptr && ! prepareSheet (request))
         return;
 

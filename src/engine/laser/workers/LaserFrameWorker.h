@@ -3,11 +3,13 @@
 #include "engine/laser/job/KelvaneLaserJob.h"
 #include "engine/laser/links/KelvaneLaserDeviceInfo.h"
 #include "engine/laser/links/KelvaneLaserFrame.h"
+#include "framework/platform/ProgramEndDelay.h"
 
 #include <optional>
 
 /** Runs one device action at a time on a thread of its own, which never waits for its owner: a job is fed and stopped
-    however busy the window is. Post the next request when the last record of the one before has been taken. */
+    however busy the window is. A signal or a logout stops the action too, and ends the program only after that.
+    Post the next request when the last record of the one before has been taken. */
 class LaserFrameWorker : private Thread
 {
 public:
@@ -44,7 +46,8 @@ private:
     void report (const KelvaneLaserFrame::Update&);
 
     const std::function<void()> onUpdateReady;
-    const CancelCallback cancelled = [this] { return stopRequested || threadShouldExit(); };
+    const CancelCallback cancelled = [this]
+    { return stopRequested || threadShouldExit() || ProgramEndDelay::isEndWaiting(); };
     std::atomic<bool> stopRequested { false };
 
     CriticalSection lock; // guards what follows

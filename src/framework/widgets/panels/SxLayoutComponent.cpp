@@ -34,6 +34,7 @@ void SxLayoutComponent::resetContent (int spacing, int topMargin)
 {
     animator->cancelAllAnimations (false);
     delete scroller; // with the inner component, the controller and all controls
+    controller = nullptr;
     registered.clear();
 
     scroller = new SxScroller ("SxLayoutComponentScroller");
@@ -59,7 +60,7 @@ void SxLayoutComponent::resetContent (int spacing, int topMargin)
 
 void SxLayoutComponent::layoutScroller()
 {
-    if (scroller == nullptr)
+    if (controller == nullptr) // while the content is being replaced
         return;
 
     auto height = controller->contentHeight + spaceBelowContent;

@@ -70,6 +70,7 @@ void KelvaneTextSheetEditor::close (bool apply)
     if (apply)
         applyCallback (design);
 
+    canvas->fit(); // ends a gesture, whose release would start another build
     dropBuild();
     snapshotDue = 0;
     picture = {};

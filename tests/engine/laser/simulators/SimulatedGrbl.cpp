@@ -4,17 +4,18 @@
 
 void SimulatedGrbl::receive (const std::string& bytes)
 {
-    bool wasReset = false;
-
     for (auto byte : bytes)
     {
-        if (bootingMs > 0 || wasReset) // what comes together with a reset is lost
+        if (bootingMs > 0)
             return;
+
+        if (byte == '?' && (resettingLeftMs > 0 || mode == Mode::halted))
+            continue;
 
         if (byte == '?')
             reportStatus();
         else if (byte == '\x18')
-            reset(), wasReset = true;
+            reset();
         else if (byte == '!' && mode == Mode::ready)
             mode = Mode::hold, brakingLeftMs = planner.empty() ? 0 : brakingMs;
         else if (byte == '!')
@@ -56,6 +57,7 @@ void SimulatedGrbl::tick()
         moveHead();
 
     brakingLeftMs = jmax (0, brakingLeftMs - 1);
+    resettingLeftMs = jmax (0, resettingLeftMs - 1);
 }
 
 bool SimulatedGrbl::isBeamOn() const
@@ -97,7 +99,9 @@ void SimulatedGrbl::takeLine()
 
 bool SimulatedGrbl::execute (const std::string& line)
 {
-    if (line == "$I")
+    if (line == "$I" && ! planner.empty())
+        say ("error:8");
+    else if (line == "$I")
     {
         say ("[VER:" + version + "]");
         say ("[OPT:V,15,128]");
@@ -166,7 +170,7 @@ void SimulatedGrbl::answerOk()
 void SimulatedGrbl::reportStatus()
 {
     const std::string state = mode == Mode::alarm  ? "Alarm"
-                              : mode == Mode::door ? "Door:1"
+                              : mode == Mode::door ? (isCoverOpen ? "Door:1" : "Door:0")
                               : mode == Mode::hold ? (brakingLeftMs > 0 ? "Hold:1" : "Hold:0")
                               : planner.empty()    ? "Idle"
                                                    : "Run";
@@ -188,9 +192,10 @@ void SimulatedGrbl::dropAllWork()
 void SimulatedGrbl::reset()
 {
     ++resets;
+    resettingLeftMs = resettingMs;
 
     // In motion it loses its position, and an alarm outlasts a reset.
-    const bool isLocked = isMoving() || mode == Mode::alarm;
+    const bool isLocked = isMoving() || mode == Mode::alarm || mode == Mode::halted;
 
     if (isMoving())
         say ("ALARM:3");
@@ -207,19 +212,21 @@ void SimulatedGrbl::reset()
 void SimulatedGrbl::restart()
 {
     dropAllWork();
-    mode = Mode::ready;
+    mode = isCoverOpen ? Mode::door : Mode::ready;
     say ("\r\nGrbl 1.1h ['$' for help]");
 }
 
 void SimulatedGrbl::hitLimitSwitch()
 {
     dropAllWork();
-    mode = Mode::alarm;
+    mode = Mode::halted;
     say ("ALARM:1");
+    say ("[MSG:Reset to continue]");
 }
 
 void SimulatedGrbl::openCover()
 {
+    isCoverOpen = true;
     mode = Mode::door;
     spindleOn = false;
 }

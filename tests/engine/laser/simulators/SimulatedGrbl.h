@@ -14,7 +14,7 @@ class SimulatedGrbl
 {
 public:
     static constexpr size_t bufferBytes = 128, plannerMoves = 15;
-    static constexpr int brakingMs = 80;
+    static constexpr int brakingMs = 80, resettingMs = 5;
 
     void receive (const std::string& bytes);
     std::string takeOutput() { return std::exchange (output, {}); }
@@ -24,6 +24,7 @@ public:
     void restart();
     void hitLimitSwitch();
     void openCover();
+    void closeCover() { isCoverOpen = false; }
     void pressHold() { receive ("!"); }
     void pressResume();
 
@@ -61,7 +62,8 @@ private:
         ready,
         hold,
         door,
-        alarm
+        alarm,
+        halted // by a limit switch: it hears nothing but a reset
     };
 
     struct Move
@@ -86,7 +88,8 @@ private:
     std::optional<std::string> waitingLine;
     std::deque<Move> planner;
     Mode mode = Mode::ready;
-    int brakingLeftMs = 0;
+    int brakingLeftMs = 0, resettingLeftMs = 0;
+    bool isCoverOpen = false;
     bool spindleOn = false;
     double power = 0; // at the head
     Move modal {};    // of the last line
