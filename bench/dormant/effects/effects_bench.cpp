@@ -116,6 +116,10 @@ int main (int argc, char** argv)
     add ("multiply", [&] { blendMultiply (result, *photo, *layer); });
     add ("linearBurn", [&] { blendLinearBurn (result, *photo, *layer); });
     add ("maskedOverlay", [&] { blendOverlayThroughMask (result, *photo, *layer, mask); });
+    add ("maskedLinearLight", [&] { blendLinearLightThroughMask (result, *photo, *layer, mask); });
+    add ("reflect", [&] { blendReflect (result, *photo, *layer); });
+    add ("softDodge", [&] { blendSoftDodge (result, *photo, *layer); });
+    add ("softLightThrice", [&] { result.softLightInto (*photo, *layer); });
     add ("addWeighted", [&] { cv::addWeighted (in, 0.4, other, 0.6, 0, out); });
 
     const int failed = runWithRatios (argc, argv,
@@ -126,7 +130,11 @@ int main (int argc, char** argv)
                                         { "labAndBack", "cvtColor", 4 },
                                         { "multiply", "addWeighted", 4 },
                                         { "linearBurn", "addWeighted", 4 },
-                                        { "maskedOverlay", "addWeighted", 4 } });
+                                        { "maskedOverlay", "addWeighted", 4 },
+                                        { "maskedLinearLight", "addWeighted", 4 },
+                                        { "reflect", "addWeighted", 4 },
+                                        { "softDodge", "addWeighted", 4 },
+                                        { "softLightThrice", "addWeighted", 4 } });
 
     return fits && grows ? failed : 1;
 }

@@ -68,6 +68,52 @@ TEST (FurtherBlends, OfOpaquePixelsThroughAFullMask)
         opaque (10), opaque (200, 100, 40), opaque (64, 128, 192), 255);
 }
 
+TEST (FurtherBlends, TheVectorCodeGivesTheWholeNumberFormulasForAllPairs)
+{
+    SxImageRgbaBytes first (256, 256), second (256, 256), result (256, 256);
+    const SxImageAlphaByte mask (256, 256);
+    std::fill_n (mask.pixels, mask.getNumPixels(), 255);
+
+    for (int i = 0; i < 65536; ++i)
+    {
+        first.pixels[i] = opaque (i / 256);
+        second.pixels[i] = opaque (i % 256);
+    }
+
+    const auto expectEverywhere = [&] (const char* name, int (*formula) (int, int))
+    {
+        for (int i = 0; i < 65536; ++i)
+            ASSERT_EQ (result.pixels[i], opaque (jlimit (0, 255, formula (i / 256, i % 256)))) << name << " at " << i;
+    };
+
+    blendReflect (result, first, second);
+    expectEverywhere ("reflect", [] (int a, int c) { return a == 255 ? 255 : c * c / (255 - a); });
+
+    blendSoftDodge (result, first, second);
+    expectEverywhere ("soft dodge", [] (int a, int c)
+                      { return a + c >= 256 ? (a * 128 - 32640) / c + 255 : (a == 255 ? 255 : c * 128 / (255 - a)); });
+
+    blendLinearLightThroughMask (result, first, second, mask);
+    expectEverywhere ("linear light",
+                      [] (int b, int s)
+                      {
+                          const int burnt = jmax (0, 255 * b - (255 - b) * (255 - s)) / 255;
+                          return ((255 - s) * burnt + s * jmin (255, b * 256 / (256 - s))) / 255;
+                      });
+
+    result.softLightInto (first, second);
+    expectEverywhere ("soft light",
+                      [] (int b, int s)
+                      {
+                          const auto times = [] (int x, int y) { return (int) std::lround (x * y / 255.0); };
+
+                          for (int pass = 0; pass < 3; ++pass)
+                              b = times (times (b, s), 255 - b) + times (255 - times (255 - b, 255 - s), b);
+
+                          return b;
+                      });
+}
+
 TEST (FurtherBlends, AnEmptyMaskLeavesTheDestinationOrGivesTheBase)
 {
     check (
@@ -130,7 +176,8 @@ TEST (FurtherBlends, FourPicturesGlowAndDuotone)
     const auto flat = [] (int grey) { return rowOf (std::vector (5, opaque (grey))); };
     const auto result = flat (0);
     result->blendFourByMask (*flat (30), *flat (200), *flat (100), *maskOf ({ 0, 64, 128, 255, 32 }));
-    EXPECT_EQ (levelsOf (SxImageAlphaByte (*result)), (Levels { 0, 100, 199, 30, 50 })); // 128 is one step past the middle
+    EXPECT_EQ (levelsOf (SxImageAlphaByte (*result)),
+               (Levels { 0, 100, 199, 30, 50 })); // 128 is one step past the middle
 
     const auto glowing = [] (int grey)
     { return coloured ({ opaque (grey) }, [] (auto& p) { p.addGlow (opaque (9, 8, 7), 0.25f, 2, 1); })[0]; };

@@ -7,7 +7,7 @@
 #include "framework/image/VectorCode.h"
 
 /** The loop of the blends: like PixelWalk::forEach, but only the first picture is written, which lets the compiler work
-    on eight pixels at once.
+    on many pixels at once.
 
         blendInto (dest, base, mask).within (rect).by ([] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m) { ... });
 */
@@ -41,8 +41,9 @@ private:
     [[gnu::always_inline, gnu::flatten]] static void blendRun (Blend blend, int count, SxRgbaPixel* dest,
                                                                const Pixels*... others)
     {
-        // An input that is the destination is read at the place that is written, and nowhere else.
-#pragma clang loop vectorize(assume_safety)
+        // An input that is the destination is read at the place that is written, and nowhere else. The width is
+        // that of several registers: a blend is one long chain, and the processor overlaps chains that stand together.
+#pragma clang loop vectorize(assume_safety) vectorize_width(32)
         for (int i = 0; i < count; ++i)
         {
             auto pixel = read (dest[i]);

@@ -7,21 +7,39 @@
 
 namespace ChannelBlends
 {
-constexpr auto multiply = [] (int b, int s) { return multiplyBytes (b, s); };
+/** n / d for whole numbers below 2^24, where floats give the same. There is no vector form of the integer division. */
+constexpr auto quotient = [] (int n, int d) { return (int) ((float) n / (float) d); };
+
+/** n / 255 for 0 to 65535. Here and below, 16 bits let twice as many values share a register. */
+constexpr auto over255 = [] (int n) { return (uint16) ((uint16) n / 255); };
+
+constexpr auto multiply = [] (uint16 b, uint16 s) { return over255 (b * s + 127); };
 constexpr auto multiplyOver256 = [] (int b, int s) { return b * s >> 8; };
-constexpr auto screen = [] (int b, int s) { return 255 - ((255 - b) * (255 - s) + 254) / 255; };
-constexpr auto dodge = [] (int b, int s) { return jmin (255, b * 256 / (256 - s)); };
-constexpr auto burn = [] (int b, int s) { return jmax (0, b - ((255 - b) * (255 - s) + 254) / 255); };
+constexpr auto screen = [] (int b, int s) { return 255 - over255 ((255 - b) * (255 - s) + 254); };
+constexpr auto dodge = [] (int b, int s) { return jmin (255, quotient (b * 256, 256 - s)); };
 constexpr auto linearBurn = [] (int b, int s) { return jmax (0, b + s - 255); };
-constexpr auto linearLight = [] (int b, int s) { return ((255 - s) * burn (b, s) + s * dodge (b, s)) / 255; };
-constexpr auto colourBurn = [] (int b, int s) { return s == 0 ? 0 : jmax (0, 255 - (255 * (255 - b) + s - 1) / s); };
-constexpr auto reflect = [] (int a, int c) { return a == 255 ? 255 : c * c / (255 - a); };
+constexpr auto reflect = [] (int a, int c) { return quotient (a == 255 ? 255 : c * c, jmax (1, 255 - a)); };
+
+constexpr auto burn = [] (uint16 b, uint16 s)
+{
+    const auto loss = over255 ((255 - b) * (255 - s) + 254);
+    return (uint16) (b > loss ? b - loss : 0);
+};
+
+constexpr auto linearLight = [] (uint16 b, uint16 s)
+{ return (uint8) over255 ((uint16) ((255 - s) * burn (b, s)) + (uint16) (s * (uint16) dodge (b, s))); };
+
+constexpr auto colourBurn = [] (int b, int s)
+{ return jmax (0, 255 - quotient (s == 0 ? 255 : 255 * (255 - b) + s - 1, jmax (1, s))); };
 
 constexpr auto softDodge = [] (int a, int c)
-{ return a + c >= 256 ? (a - 255) * 128 / c + 255 : (a == 255 ? 255 : c * 128 / (255 - a)); };
+{ return a + c >= 256 ? quotient ((a - 255) * 128, c) + 255 : quotient (a == 255 ? 255 : c * 128, jmax (1, 255 - a)); };
 
-constexpr auto overlay = [] (int b, int s)
-{ return b < 128 ? 2 * b * s / 255 : 255 - 2 * (255 - b) * (255 - s) / 255; };
+constexpr auto overlay = [] (uint16 b, uint16 s)
+{
+    const uint16 mirror = b < 128 ? 0 : 255; // light bases work on the negatives
+    return (uint8) (over255 (2 * (b ^ mirror) * (s ^ mirror)) ^ mirror);
+};
 
 constexpr auto overlayOver256 = [] (int b, int s) { return b < 128 ? b * s >> 7 : 255 - ((255 - b) * (255 - s) >> 7); };
 

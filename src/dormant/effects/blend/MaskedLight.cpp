@@ -13,9 +13,11 @@ void lightThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, con
 {
     blendInto (dest, base, source, mask)
         .by (
-            [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m) {
-                d = laidOver (b, mixColours (d, light (b, s), shareOf (s.alpha)),
-                              toByte (shareOf (m) * strength * d.alpha));
+            [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+            {
+                const auto mixed = [share = s.alpha] (uint8 own, uint8 lit)
+                { return over255 (own * (255 - share) + lit * share); };
+                d = laidOver (b, mapColours (mixed, d, light (b, s)), toByte (shareOf (m) * strength * d.alpha));
             });
 }
 
