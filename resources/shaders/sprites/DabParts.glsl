@@ -8,6 +8,7 @@ uniform vec3 u_options;
 uniform vec2 u_pos, u_resolution;
 uniform vec2 u_origin;                                                // of the tile in the picture
 uniform vec2 u_canvasTextureResolution, u_origImageTextureResolution; // 0 without that texture
+uniform vec2 u_origImageScale, u_origImageCorner;                     // from the tile's pixels to that texture's
 uniform float u_opacity, u_canvasTextureScale, u_canvasTextureStrength, u_spill;
 
 vec4 tinted (vec4 tint, vec4 brush) { return vec4 (tint.rgb, tint.a * u_opacity * brush.a); }
@@ -32,14 +33,20 @@ float canvasCoverage (vec2 shift, float strength, float contrastShare)
 
 float perceivedBrightness (vec3 c) { return sqrt (dot (c * c, vec3 (0.241, 0.691, 0.068))); }
 
+vec3 referenceHere()
+{
+    vec2 pixel = u_origImageCorner + gl_FragCoord.xy * u_origImageScale;
+    return swizzleIn (texture2D (u_origImage, pixel / u_origImageTextureResolution)).rgb;
+}
+
 // Paint fades where it is lighter or darker than the reference picture under it.
 float spillCoverage (vec3 colour)
 {
     if (u_origImageTextureResolution.x < 1.0)
         return 1.0;
 
-    vec3 reference = swizzleIn (texture2D (u_origImage, gl_FragCoord.xy / u_resolution)).rgb;
-    return 1.0 - min (abs (perceivedBrightness (colour) - perceivedBrightness (reference)) * 1.65 * u_spill, 1.0);
+    float difference = abs (perceivedBrightness (colour) - perceivedBrightness (referenceHere()));
+    return 1.0 - min (difference * 1.65 * u_spill, 1.0);
 }
 
 // The dab's first colour with that share of its second, on the canvas and held back by the spill test.

@@ -142,6 +142,22 @@ TEST_F (Blurs, transparentTapsCountNothingWhenAlphaAware)
     EXPECT_EQ (mask->pixels[20], 90);
 }
 
+TEST_F (Blurs, oneThatChangesItsFormChangesItsCachedProgram)
+{
+    SxGpuBox4BlurFilter blur;
+    blur.useProgramCache = true;
+
+    const auto programFor = [&blur] (bool alphaAware)
+    {
+        blur.init (alphaAware);
+        return blur.getProgram();
+    };
+
+    const auto* alphaAware = programFor (true);
+    EXPECT_NE (programFor (false), alphaAware);
+    EXPECT_EQ (programFor (true), alphaAware);
+}
+
 TEST_F (Blurs, theSeparableBilateralAgreesWithOpenCv)
 {
     // With one row of greys only the pass across counts. OpenCV's window is a disc, whose columns weigh differently,

@@ -68,7 +68,7 @@ struct Kit
         if (name == "surface")
             return relief<SpriteRendererMultiColorSurfaceNormalBrush>();
         if (name == "dualPass")
-            return relief<DualPass>();
+            return normals != nullptr ? Renderer (relief<DualPass>()) : fading<DualPass>();
 
         auto oil = relief<SpriteRendererWetOilBrush>();
         oil->wetness = 1;
@@ -347,6 +347,33 @@ TEST_F (Brushes, showNoTilesAndLeaveNothingBehind)
     }
 
     EXPECT_EQ (GlObjectCounts::now().asArray(), before);
+}
+
+TEST_F (Brushes, showNoTilesOverAReferenceOfAnotherSize)
+{
+    canvas = flatMask (0);
+    spill = 0.3f;
+    dabs.add (*sheet, { 0, 0, 70, 50 });
+    const auto ground = flatPicture (70, 50, grey (255));
+
+    for (auto [width, height] : { std::pair (29, 21), { 150, 90 } })
+    {
+        reference = scenePicture (width, height);
+
+        for (auto name : { "spill", "depth" })
+        {
+            const auto whole = dabs.paint (*make (name), ground);
+            const ScopedValueSetter<int> smallTiles (gpuTileLimit, 32);
+            EXPECT_LE (difference (dabs.paint (*make (name), ground), whole), 1) << name << " " << width;
+        }
+    }
+
+    // The spill test stretches it: the dark half of this one lies under the right half of the target.
+    reference = makePicture (4, 1, [] (int x, int) { return grey (x < 2 ? 255 : 0); });
+    spill = 1;
+    const auto halved = dabOf ("spill", 0, grey (255));
+    EXPECT_EQ (pixelAt (halved, 2, 4).alpha, 255);
+    EXPECT_EQ (pixelAt (halved, 5, 4).alpha, 0);
 }
 
 TEST_F (Brushes, workOnAnyThreadAndLeaveThePictureWithoutGl)

@@ -1,5 +1,6 @@
 #include "dormant/gpu/Dabs.h"
 #include "dormant/gpu/sprites/BrushMaskGenerator.h"
+#include "dormant/gpu/tiles/Tiles.h"
 #include "framework/core/SxPropertySet.h"
 
 namespace
@@ -161,6 +162,23 @@ TEST_F (SpriteDrawing, aSequenceGivesBackWhatEachCallHasTouched)
     // The picture's own grey, in the framebuffer's byte order.
     renderer.drawSprites (*picture, dabs.getSprites(), false, nullptr, dirty, true, true, false, {});
     EXPECT_PIXEL (picture, 6, 6, (128, 128, 128, 128));
+}
+
+TEST_F (SpriteDrawing, aSequenceOfSeveralCallsShowsNoTiles)
+{
+    dabs.add (*sheet, { 4, 4, 20, 20 }).setOpacity (0.5f);
+
+    const auto paintTwice = [&] (bool doUseGreyScale, int tileLimit)
+    {
+        const ScopedValueSetter<int> tiles (gpuTileLimit, tileLimit);
+        const auto picture = flatPicture (32, 32, { 200, 10, 90, 250 });
+        renderer.render (*picture, dabs.getSprites(), doUseGreyScale, picture.get(), true, false, false);
+        renderer.render (*picture, dabs.getSprites(), doUseGreyScale, nullptr, false, true, false);
+        return picture;
+    };
+
+    for (bool doUseGreyScale : { true, false })
+        EXPECT_LE (difference (paintTwice (doUseGreyScale, 13), paintTwice (doUseGreyScale, 32)), 1) << doUseGreyScale;
 }
 
 TEST_F (SpriteDrawing, theDefaultDabIsASoftDisc)

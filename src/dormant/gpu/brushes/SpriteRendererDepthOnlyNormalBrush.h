@@ -14,6 +14,9 @@ public:
     }
 
     String baseFragmentShader() const override { return ::fragmentShader (sxGpuDepthOnlyDabText); }
+
+protected:
+    bool stretchesReference() const override { return false; }
 };
 
 /** The relief alone, on middle grey. */

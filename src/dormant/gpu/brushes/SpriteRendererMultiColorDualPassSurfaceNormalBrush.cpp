@@ -12,6 +12,16 @@ constexpr std::array<float, 4> flatAndBare { 0.5f, 0.5f, 1, 0 };
 float share (float value) { return jlimit (0.0f, 1.0f, value); }
 } // namespace
 
+Brush::SpriteRendererMultiColorDualPassSurfaceNormalBrush (const SpriteSheetList& sheetsToUse,
+                                                           const SxImageAlphaByte* canvas, float scale,
+                                                           const SxImageRgbaBytes* reference,
+                                                           std::unique_ptr<SpriteSheet> fades, float spillStrength,
+                                                           const BrushLight& brushLight)
+    : SpriteRendererMultiColorSurfaceNormalBrush (sheetsToUse, canvas, scale, reference, std::move (fades), nullptr,
+                                                  spillStrength, brushLight)
+{
+}
+
 String Brush::withSheetVariant (const char* text) const
 {
     return (hasNormalSheet() ? "" : "#define WITHOUT_NORMAL_SHEET\n") + ::fragmentShader (text);

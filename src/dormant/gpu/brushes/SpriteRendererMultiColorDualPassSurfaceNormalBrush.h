@@ -12,6 +12,13 @@ class SpriteRendererMultiColorDualPassSurfaceNormalBrush : public SpriteRenderer
 public:
     using SpriteRendererMultiColorSurfaceNormalBrush::SpriteRendererMultiColorSurfaceNormalBrush;
 
+    /** Without a normal sheet. */
+    SpriteRendererMultiColorDualPassSurfaceNormalBrush (const SpriteSheetList&, const SxImageAlphaByte* canvas,
+                                                        float canvasTextureScale,
+                                                        const SxImageRgbaBytes* referenceImage,
+                                                        std::unique_ptr<SpriteSheet> fadeSheet, float spill,
+                                                        const BrushLight&);
+
     void drawSprites (SxImageRgbaBytes& target, const Sprites&, bool doUseGreyScale, const SxImageRgbaBytes* source,
                       SxRect& dirtyRect, bool begin, bool finish, bool erase, const SxPoint& offset) override;
 

@@ -2,7 +2,6 @@
 
 #include "dormant/effects/records/SxLight.h"
 #include "dormant/gpu/gl/ShaderStore.h"
-#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -12,6 +11,16 @@ constexpr float azimuthShiftTurns = 0.7853981634f;
 std::vector<float> getSize (const SxImageRgbaBytes& picture)
 {
     return { (float) picture.width, (float) picture.height };
+}
+
+/** The pixels of the reference that the texture filter reads for a tile; at least one. */
+SxRect getPartUnder (const SxRect& tile, const SxImageRgbaBytes& reference, const SxPoint& scale)
+{
+    const auto within = [] (float place, int pixels) { return jlimit (0.0f, pixels - 1.0f, std::floor (place)); };
+
+    return { within (tile.left * scale.x - 1, reference.width), within (tile.top * scale.y - 1, reference.height),
+             within ((tile.right + 1) * scale.x + 1, reference.width),
+             within ((tile.bottom + 1) * scale.y + 1, reference.height) };
 }
 } // namespace
 
@@ -31,25 +40,30 @@ String SpriteRendererTextured_Spill::baseFragmentShader() const
     return hasCanvas() ? ::fragmentShader (sxGpuSpillDabText) : SpriteRenderer::baseFragmentShader();
 }
 
-void SpriteRendererTextured_Spill::render (SxImageRgbaBytes& target, const Sprites& sprites, bool doUseGreyScale,
-                                           const SxImageRgbaBytes* source, bool begin, bool finish, bool erase)
+void SpriteRendererTextured_Spill::addReference (SxGpuUniforms& uniforms)
 {
-    if (referenceImage != nullptr && isDrawnInTiles (target))
-    {
-        stretchedReference = SxImageRgbaBytes::createCopy (referenceImage);
+    if (referenceImage == nullptr || referenceImage->getNumPixels() == 0)
+        return;
 
-        if (getSize (*referenceImage) != getSize (target))
-            stretchedReference->resize (target.width, target.height, ResampleMode::bilinear);
+    const auto picture = drawingTiles ? resolution : SxPoint ((float) canvasTarget.width, (float) canvasTarget.height);
+    const auto scale = stretchesReference() ? SxPoint ((float) referenceImage->width / picture.x,
+                                                       (float) referenceImage->height / picture.y)
+                                            : SxPoint (1, 1);
+    SxRef<SxImageRgbaBytes> part;
+    SxPoint corner; // of the framebuffer, in the pixels of what is uploaded
+
+    if (drawingTiles)
+    {
+        const auto rect = getPartUnder (currentTile, *referenceImage, scale);
+        part = cutOut (*referenceImage, rect);
+        corner = { currentTile.left * scale.x - rect.left, currentTile.top * scale.y - rect.top };
     }
 
-    SpriteRendererTextured::render (target, sprites, doUseGreyScale, source, begin, finish, erase);
-    stretchedReference = referenceTile = nullptr;
-}
-
-void SpriteRendererTextured_Spill::prepareTile (const SxRect& tile)
-{
-    if (stretchedReference != nullptr)
-        referenceTile = cutOut (*stretchedReference, tile);
+    const auto& uploaded = part != nullptr ? *part : *referenceImage;
+    uniforms.setTexture ("u_origImage", referenceUnit, uploadOnce (referenceTexture, &uploaded));
+    uniforms.setFloats ("u_origImageTextureResolution", getSize (uploaded));
+    uniforms.setFloats ("u_origImageScale", { scale.x, scale.y });
+    uniforms.setFloats ("u_origImageCorner", { corner.x, corner.y });
 }
 
 SxGpuUniforms SpriteRendererTextured_Spill::getLightUniforms (float azimuth, float elevation) const
@@ -71,15 +85,11 @@ void SpriteRendererTextured_Spill::setupExtraTextures (const SxImageRgbaBytes& t
 {
     SpriteRendererTextured::setupExtraTextures (target, begin, locations);
 
-    const auto* reference = referenceTile != nullptr ? referenceTile.get() : referenceImage;
     const auto* atlas = call.usesDefaultDab || sheets.sheets.empty() ? spriteSheet() : sheets.sheets[0];
 
     auto uniforms = getLightUniforms (light.azimuth - azimuthShiftTurns, -light.elevation);
-    uniforms.setTexture ("u_origImage", referenceUnit, uploadOnce (referenceTexture, reference));
+    addReference (uniforms);
     uniforms.setFloat ("u_spill", spill);
-
-    if (reference != nullptr)
-        uniforms.setFloats ("u_origImageTextureResolution", getSize (*reference));
 
     if (atlas->image != nullptr)
         uniforms.setFloats ("u_brush_tex_resolution", getSize (*atlas->image));

@@ -20,8 +20,6 @@ public:
     SpriteRendererTextured_Spill (const SpriteSheetList&, const SxImageAlphaByte* canvas, float canvasTextureScale,
                                   const SxImageRgbaBytes* referenceImage, float spill, const BrushLight&);
 
-    void render (SxImageRgbaBytes& target, const Sprites&, bool doUseGreyScale, const SxImageRgbaBytes* source,
-                 bool begin, bool finish, bool erase) override;
     void releaseGlResources() override;
     String baseFragmentShader() const override;
 
@@ -29,7 +27,10 @@ public:
 
 protected:
     void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) override;
-    void prepareTile (const SxRect&) override;
+    void prepareTile (const SxRect& tile) override { currentTile = tile; }
+
+    /** Otherwise it lies under the target pixel by pixel. */
+    virtual bool stretchesReference() const { return true; }
 
     /** Of the light, when it comes from those angles. */
     SxGpuUniforms getLightUniforms (float azimuth, float elevation) const;
@@ -37,8 +38,10 @@ protected:
     const BrushLight light;
 
 private:
+    void addReference (SxGpuUniforms&);
+
     const SxImageRgbaBytes* const referenceImage;
     const float spill;
-    SxRef<SxImageRgbaBytes> stretchedReference, referenceTile; // while tiles are drawn
+    SxRect currentTile; // while tiles are drawn
     GlTexture referenceTexture;
 };

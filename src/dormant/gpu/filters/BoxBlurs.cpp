@@ -13,8 +13,9 @@ String blurShader (const String& body, bool alphaAware)
 /** The two forms of a blur must not share a program. */
 void keyByForm (SxGpuStage& blur, bool alphaAware)
 {
-    if (alphaAware)
-        blur.programKey = (blur.programKey.isEmpty() ? String (typeid (blur).name()) : blur.programKey) + "AlphaAware";
+    constexpr auto suffix = "AlphaAware";
+    const auto key = blur.programKey.isEmpty() ? String (typeid (blur).name()) : blur.programKey;
+    blur.programKey = key.upToLastOccurrenceOf (suffix, false, false) + (alphaAware ? suffix : "");
 }
 
 /** A pair of taps covers two texels on each side; the outermost may count in part. */

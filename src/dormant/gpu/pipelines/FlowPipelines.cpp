@@ -16,10 +16,12 @@ constexpr int tensorFieldSide = 1000;
 
 void fitIntoTensorField (SxImageRgbaBytes& image)
 {
-    const auto fitted = [] (int side, int longerSide)
-    { return (int) ((int64) side * (tensorFieldSide - 1) / longerSide) + 1; };
-    const int longerSide = jmax (image.width, image.height);
-    image.resize (fitted (image.width, longerSide), fitted (image.height, longerSide), 1);
+    const auto fitted = [] (int side, int otherSide) { return (int64) side * (tensorFieldSide - 1) / otherSide + 1; };
+
+    if (const auto height = fitted (image.height, image.width); height <= tensorFieldSide)
+        image.resize (tensorFieldSide, (int) height, 1);
+    else
+        image.resize ((int) fitted (image.width, image.height), tensorFieldSide, 1);
 }
 }
 

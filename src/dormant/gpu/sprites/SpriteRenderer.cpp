@@ -67,12 +67,20 @@ void SpriteRenderer::render (SxImageRgbaBytes& target, const Sprites& sprites, b
     const ScopedGLContext context;
     const ScopedValueSetter<bool> tiling (drawingTiles, true);
     const auto* ground = begin ? source : &target;
+    const bool groundHoldsFramebufferBytes = ! begin && ! call.doUseGreyScale; // as the call before has left it
     setResolution (target);
 
     for (auto& tile : tilesOf (target.width, target.height, getTileEdge(), 0))
     {
         const auto& rect = tile.outer;
         const auto part = cutOut (target, rect), partOfGround = ground != nullptr ? cutOut (*ground, rect) : nullptr;
+
+        if (groundHoldsFramebufferBytes)
+        {
+            partOfGround->convertRgbaToArgbOrder();
+            partOfGround->unpremultiply();
+        }
+
         prepareTile (rect);
         drawSprites (*part, sprites, doUseGreyScale, partOfGround.get(), dirtyRect, true, true, erase,
                      { -rect.left, -rect.top });

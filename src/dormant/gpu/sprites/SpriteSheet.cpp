@@ -171,6 +171,9 @@ SxRef<SxImageRgbaBytes> SpriteSheet::createEntryImage (int i) const
 
 void SpriteSheet::rescaleEntries (int newWidth, int newHeight)
 {
+    if (image == nullptr)
+        return;
+
     for (auto& entry : entries)
     {
         const auto x = (float) newWidth / (float) image->width, y = (float) newHeight / (float) image->height;
