@@ -257,6 +257,20 @@ TEST (Creases, BandsMakeTheWholeAndDegenerateOnesStayFinite)
     }
 }
 
+TEST (Creases, WithoutARampLeaveTheirOwnLineLevel)
+{
+    for (int type : { SxCreaseData::step, SxCreaseData::groove })
+    {
+        for (SxPoint end : { SxPoint (30, 2), SxPoint (2, 30), SxPoint (30, 30) })
+        {
+            SxFloatPlane plane (32, 32);
+            renderPaperCreases (plane, nullptr, { { { 2, 2 }, end } }, { smoothCrease (type, 0.5f) }, nullptr);
+            EXPECT_EQ (pixelAt (plane, (int) end.x / 2 + 1, (int) end.y / 2 + 1), 0) << type << " " << end.x;
+            EXPECT_EQ (pixelAt (plane, 17, 16) != 0, end.x == end.y) << type << " " << end.x;
+        }
+    }
+}
+
 TEST (Folds, LinesAreExtendedAndFindTheNearerBorder)
 {
     SxSegment line ({ 4, 6 }, { 6, 4 }), outside ({ -9, 0 }, { 1, 0 });

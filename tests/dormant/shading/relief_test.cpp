@@ -156,6 +156,33 @@ TEST_F (Lighting, planesAndPreviewFollowTheSameModel)
     EXPECT_EQ (preview.getRowPointer (8)[8], 21);
 }
 
+TEST (Shading, brokenHeightsAndEmptyPicturesSpoilNoOtherPixels)
+{
+    SxImageRgbaBytes grey (9, 9), empty (0, 0);
+    grey.fill ({ 255, 64, 64, 64 });
+
+    const auto litCorner = [&] (float middleHeight, const SxImageRgbaBytes& lookedUp)
+    {
+        SxFloatPlane heights (9, 9);
+        heights.getRowPointer (4)[4] = middleHeight;
+        SxMaterial material;
+        material.colourTexture = material.reflectionImage = &lookedUp;
+        material.refraction = material.reflection = 1;
+        material.prepare (&heights, true);
+
+        SxImageRgbaBytes picture (grey);
+        SxShading shading;
+        shading.prepare (picture, material, true);
+        shading.render (&lookedUp, picture, nullptr, heights, material, 1);
+        return picture.getPixel (0, 0).red;
+    };
+
+    for (float height : { NAN, INFINITY, -INFINITY })
+        EXPECT_EQ (litCorner (height, grey), litCorner (0, grey));
+
+    EXPECT_NEAR (litCorner (0, empty), litCorner (0, grey), 1);
+}
+
 TEST (Shading, theNormaliserKeepsAFlatGrey)
 {
     SxShading shading;

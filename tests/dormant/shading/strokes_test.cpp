@@ -309,6 +309,27 @@ TEST (StrokePainting, FadesTheSecondHalfAndLeavesTheRestAlone)
     EXPECT_EQ (tooth.getPixel (0, 0).alpha, 50);
 }
 
+TEST (StrokePainting, EndsHoweverLongTheStrokes)
+{
+    for (float farX : { 1.0e9f, 1.0e30f, INFINITY })
+    {
+        auto stroke = strokeAlongRow (10, opaque (0));
+        stroke.mLine.back().x = farX;
+        SxBrush brush (4);
+        SxImageRgbaBytes dry (10, 1), wet (10, 1);
+        dry.paintBrushStrokes ({ stroke }, brush, true);
+        wet.paintWetStrokes ({ stroke }, brush, 1, 1, true, 0);
+        EXPECT_GT (wet.getPixel (0, 0).alpha, 0) << farX;
+    }
+
+    SxBrush brush;
+    Strokes hatching;
+    plainPicture (9, 9, opaque (0))
+        ->generateHatchStrokes (nullptr, HatchPattern::byBrightness, 9, 1, INFINITY, 0, 1, 0, brush, hatching, 0, false,
+                                true, {});
+    EXPECT_TRUE (hatching.empty());
+}
+
 TEST (DabTable, TurnsATexturedDab)
 {
     EXPECT_EQ (std::tuple (degreeIndexOf (-0.01f), degreeIndexOf (MathConstants<float>::twoPi), degreeIndexOf (20)),

@@ -103,12 +103,15 @@ struct Crease
 
     void addStepOrGroove (const PixelArea& limit) const
     {
+        // A level or upright line has been tilted by a hundredth of a pixel, and still runs through its pixels.
+        constexpr float onTheLine = 0.02f;
         const float rampWidth = std::trunc (data.mWidth);
 
         const auto addPixel = [&] (int x, int y)
         {
             const Place place (line, x, y);
-            const float share = place.across == 0 ? 0 : jmin (1.0f, std::abs (place.across / rampWidth));
+            const float share =
+                std::abs (place.across) < onTheLine ? 0 : jmin (1.0f, std::abs (place.across / rampWidth));
             const float rise = share * share * share * fullDepth;
 
             if (data.mCreaseType == SxCreaseData::groove)

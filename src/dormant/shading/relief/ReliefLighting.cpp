@@ -75,13 +75,21 @@ Shade withSpots (const Shade& lit, const Shade& spots)
     return mixed;
 }
 
+bool hasPixels (const SxImageRgbaBytes* image) { return image != nullptr && image->getNumPixels() > 0; }
+
+/** A height that is not finite, or a normal without a length, leads to a place that is no number. */
+SxRgbaPixel sampleAnywhere (const SxImageRgbaBytes& image, float x, float y)
+{
+    return image.sample (std::isnan (x) ? 0 : x, std::isnan (y) ? 0 : y, 1);
+}
+
 /** Where the normal looks from (x, y): with a lean of 1, a level normal reaches the picture's edge. */
 SxRgbaPixel sampleAlongNormal (const SxImageRgbaBytes& image, float x, float y, const float normal[3], float lean)
 {
     const auto moved = [lean] (float position, float slope, int size)
     { return position + slope * lean * (slope >= 0 ? (float) size - position : position); };
 
-    return image.sample (moved (x, normal[0], image.width), moved (y, normal[1], image.height), 1);
+    return sampleAnywhere (image, moved (x, normal[0], image.width), moved (y, normal[1], image.height));
 }
 
 SxRgbaPixel surfaceColour (const SxShading& shading, const SxImageRgbaBytes* source, SxRgbaPixel colour,
@@ -90,10 +98,10 @@ SxRgbaPixel surfaceColour (const SxShading& shading, const SxImageRgbaBytes* sou
     if (shading.useFixedColour)
         colour.paintOver (shading.fixedColour, 1);
 
-    if (material.refraction > 0 && source != nullptr)
+    if (material.refraction > 0 && hasPixels (source))
     {
-        auto seen = source->sample (x - height * normal[0] * material.refraction,
-                                    y - height * normal[1] * material.refraction, 1);
+        auto seen = sampleAnywhere (*source, x - height * normal[0] * material.refraction,
+                                    y - height * normal[1] * material.refraction);
 
         if (shading.useFixedColour)
             blendPixelOver (seen, shading.fixedColour);
@@ -102,14 +110,14 @@ SxRgbaPixel surfaceColour (const SxShading& shading, const SxImageRgbaBytes* sou
     }
 
     if (auto* texture = material.colourTexture;
-        texture != nullptr && material.colourTextureMix != 0 && source != nullptr)
+        hasPixels (texture) && material.colourTextureMix != 0 && hasPixels (source))
     {
         const float u = (float) texture->width / (float) source->width * x,
                     v = (float) texture->height / (float) source->height * y;
         colour = mixColours (colour, sampleAlongNormal (*texture, u, v, normal, 1), material.colourTextureMix);
     }
 
-    if (material.reflectionImage != nullptr && material.reflection != 0)
+    if (hasPixels (material.reflectionImage) && material.reflection != 0)
         colour = mixColours (colour, sampleAlongNormal (*material.reflectionImage, x, y, normal, 0.25f),
                              material.reflection);
 

@@ -132,7 +132,7 @@ void SxImageRgbaBytes::generateHatchStrokes (const SxImageAlphaByte* mask, int p
 {
     strokes.clear();
 
-    if (getNumPixels() == 0)
+    if (getNumPixels() == 0 || ! std::isfinite (length))
         return;
 
     Hatcher hatcher { *this, mask, brush, strokes, seed, length, variation * 0.7f + 0.2f, diameter, opacityFromMask };

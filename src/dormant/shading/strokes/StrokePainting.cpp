@@ -1,7 +1,7 @@
+#include "dormant/shading/strokes/DabPlaces.h"
 #include "dormant/effects/records/DabStamp.h"
 #include "dormant/effects/records/SxStroke.h"
 #include "dormant/shading/strokes/DabTable.h"
-#include "framework/core/Polyline.h"
 #include "framework/core/SharedHelpers.h"
 #include "framework/image/Compositing.h"
 
@@ -34,7 +34,7 @@ SxRef<SxImageRgbaBytes> paintCanvas (const SxImageRgbaBytes& target, std::vector
     shuffleStrokes (strokes, toInt (randomUnitFloat() * 1.0e9f));
 
     for (auto& stroke : strokes)
-        stampAlong (resample ? resamplePolyline (stroke.mLine, brush.diameter * 0.135f * 0.3f) : stroke.mLine,
+        stampAlong (resample ? dabPlacesAlong (stroke.mLine, brush.diameter * 0.135f * 0.3f) : stroke.mLine,
                     [&] (const SxPoint& point, float taper)
                     { stamp (*canvas, point, stroke.getColor(), taper * stroke.getOpacity()); });
 

@@ -1,9 +1,9 @@
 #include "dormant/shading/strokes/WetPaint.h"
 
+#include "dormant/shading/strokes/DabPlaces.h"
 #include "dormant/effects/noise/NoiseGenerator.h"
 #include "dormant/effects/records/DabStamp.h"
 #include "dormant/effects/records/SxStroke.h"
-#include "framework/core/Polyline.h"
 
 namespace
 {
@@ -71,7 +71,7 @@ void SxImageRgbaBytes::paintWetStrokes (std::vector<SxStroke> strokes, SxBrush& 
     for (size_t index = 0; index < strokes.size(); ++index)
     {
         auto& stroke = strokes[index];
-        const auto line = resample ? resamplePolyline (stroke.mLine, spacing) : stroke.mLine;
+        const auto line = resample ? dabPlacesAlong (stroke.mLine, spacing) : stroke.mLine;
 
         if (line.size() < fewestPoints)
             continue;
