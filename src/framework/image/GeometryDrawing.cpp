@@ -1,5 +1,6 @@
 #include "framework/image/GeometryDrawing.h"
 
+#include "framework/core/Numbers.h"
 #include "framework/core/Polyline.h"
 #include "framework/core/SharedHelpers.h"
 #include "framework/core/SxEllipseShape.h"
@@ -35,6 +36,14 @@ struct Edge
         return other.x > x || (other.x == x && (int64) dy * other.dx >= (int64) dx * other.dy);
     }
 };
+
+/** Edges are walked row by row from their tops, so no corner may lie endlessly far away. */
+Point<int> pixelOfCorner (const SxPoint& corner)
+{
+    constexpr float farthest = 100000;
+    const auto limited = [] (float value) { return (int) jlimit (-farthest, farthest, finiteFloat (value, 0)); };
+    return { limited (corner.x), limited (corner.y) };
+}
 
 /** How much of the colour a place gets: 0 in the inner part, 1 at and beyond the rim. */
 float falloffAt (const SxEllipseShape& ellipse, int x, int y)
@@ -80,18 +89,17 @@ void fillPolygonInMask (std::vector<SxPoint>& polygon, SxImageAlphaByte& mask, u
 
     for (size_t i = 0; i < polygon.size(); ++i)
     {
-        auto* top = &polygon[i];
-        auto* bottom = &polygon[(i + 1) % polygon.size()];
+        auto top = pixelOfCorner (polygon[i]);
+        auto bottom = pixelOfCorner (polygon[(i + 1) % polygon.size()]);
 
-        if ((int) top->y == (int) bottom->y)
+        if (top.y == bottom.y)
             continue;
 
-        if ((int) top->y > (int) bottom->y)
+        if (top.y > bottom.y)
             std::swap (top, bottom);
 
-        auto& edges = edgesByTop[(int) top->y];
-        edges.insert (edges.begin(), { (int) bottom->y, (int) top->x, (int) bottom->x - (int) top->x,
-                                       (int) bottom->y - (int) top->y });
+        auto& edges = edgesByTop[top.y];
+        edges.insert (edges.begin(), { bottom.y, top.x, bottom.x - top.x, bottom.y - top.y });
     }
 
     std::list<Edge> active;

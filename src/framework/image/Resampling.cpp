@@ -87,6 +87,9 @@ void resampleByArea (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, con
 
 SxRgbaPixel SxImageRgbaBytes::sample (float x, float y, int mode) const
 {
+    if (width <= 0 || height <= 0 || std::isnan (x) || std::isnan (y))
+        return {};
+
     x = jlimit (0.0f, (float) (width - 1), x);
     y = jlimit (0.0f, (float) (height - 1), y);
 

@@ -86,6 +86,10 @@ TEST (GeometryDrawing, fillsPolygonsInsideTheirEdges)
     EXPECT_EQ (large.getRowPointer (15)[50], 1);
     EXPECT_EQ (large.getRowPointer (35)[75], 1);
     EXPECT_EQ (large.getRowPointer (75)[50], 0);
+
+    std::vector<SxPoint> endless { { -1e30f, -1e30f }, { 1e30f, -1e30f }, { 1e30f, 1e30f }, { -1e30f, 1e30f } };
+    fillPolygonInMask (endless, mask, 1);
+    EXPECT_EQ (sumOf (mask), 20 * 20);
 }
 
 TEST (QuadDrawing, drawsThePictureWhereTheQuadIs)

@@ -116,6 +116,7 @@ TEST (Resampling, followsTheRulesOfEachMode)
     two->setPixel ({ 255, 255, 255, 255 }, 1, 0);
     expectPixel (two->sample (0.5f, 0, 1), 127, 127, 127, 127);
     expectPixel (two->sample (-3, 9, 1), 0, 0, 0, 0);
+    expectPixel (two->sample (1, NAN, 1), 0, 0, 0, 0);
 
     const auto noise = makeNoise (9, 7);
 
