@@ -333,8 +333,12 @@ void SxImageAlphaByte::anisotropicSmoothSharpenCImg (float tensorBlur, bool equa
     plane.sharpen (4000, false, 1, 0, 0);
     smoothAlong (plane, scaledTensors (plane, tensorBlur, 0), { 30, 0.8f, 30, 1.1f });
 
+    // Equalising divides by the range of the values.
+    if (equalise && ! plane.is_empty() && plane.min() < plane.max())
+        plane.equalize (256);
+
     if (equalise)
-        plane.equalize (256).normalize (0, 255);
+        plane.normalize (0, 255);
 
     cimgToMask (plane, *this);
 }
