@@ -16,6 +16,7 @@
 #include "dormant/controls/colour/SxTransparentColorPicker.h"
 #include "dormant/controls/fields/NonEditableNumber.h"
 #include "dormant/controls/fields/SxLabelComboBox.h"
+#include "dormant/controls/fields/SxTextEditSimpleDialog.h"
 #include "dormant/controls/lists/CategoryImageListButton.h"
 #include "dormant/controls/lists/SxColorChipImageListSlider.h"
 #include "dormant/controls/lists/SxLabelDualImageList.h"
@@ -286,6 +287,9 @@ TEST_F (EveryControl, takesWhatItHasOpenedWithIt)
                 opened.addIfNotAlreadyThere (name);
                 runFor (pictureFolder.isEmpty() ? 0 : 600);
                 writePicture (paint (stage.main), "open " + name + " " + String (i));
+
+                if (auto* box = dynamic_cast<AlertWindow*> (Component::getCurrentlyModalComponent()))
+                    writePicture (paint (*box), "question " + name);
             }
 
             control.reset();
@@ -298,4 +302,21 @@ TEST_F (EveryControl, takesWhatItHasOpenedWithIt)
     for (auto* name :
          { "alpha picker", "alpha panel", "five", "pro brush", "lists", "list chip", "history picker", "selector pro" })
         EXPECT_TRUE (opened.contains (name)) << name;
+}
+
+// It places itself in the window, so it has no row in the table.
+TEST_F (EveryControl, theTextDialogMayBeDeletedWhileItSlidesOrIsOpen)
+{
+    const auto atRest = countOpenParts();
+
+    for (const bool waits : { false, true })
+    {
+        auto dialog = std::make_unique<SxTextEditSimpleDialog> ("a", nullptr, "Hello\nthere", Font (20.0f), true);
+        ASSERT_TRUE (waitUntil ([&] { return ! waits || dialog->getY() == -25; }, 5000));
+        writePicture (paint (stage.main), "open text dialog");
+        dialog = nullptr;
+        runFor (5);
+        EXPECT_EQ (countOpenParts(), atRest);
+        EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0);
+    }
 }

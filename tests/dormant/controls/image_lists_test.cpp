@@ -20,7 +20,7 @@ struct ImageLists : testing::Test, GenericImageListCallback
         stage.show (list, { 300, 20, 50, 50 });
         list->popOut = true;
         list->callback = this;
-        list->setItemSource ("Woods", {});
+        list->setItemSource ("Timbers", {});
         list->setColumnCount (3);
         stage.click (*list->listButton);
         waitUntil ([=] { return ! list->animator.isAnyAnimating(); });
@@ -29,8 +29,9 @@ struct ImageLists : testing::Test, GenericImageListCallback
 
     void imageListItemSelected (Component*, int index) override { reported.push_back (index); }
 
+    // Lists cache their pictures by name, beyond the life of a pack: no other test may use this group's name.
     const MemoryBlock picture = toPng (plainImage (10, 10, Colours::brown));
-    TestPack pack { { { "Woods", { { "ash.png", picture }, { "elm.png", picture }, { "oak.png", picture } } } } };
+    TestPack pack { { { "Timbers", { { "ash.png", picture }, { "elm.png", picture }, { "oak.png", picture } } } } };
     std::vector<int> reported;
     SxRgbaPixel colour { 255, 1, 2, 3 };
     Stage stage;

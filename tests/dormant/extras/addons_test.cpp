@@ -4,6 +4,8 @@
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/widgets/colour/SxColorPicker.h"
 
+#include <future>
+
 namespace
 {
 struct Addons : AddonFrame
@@ -74,6 +76,47 @@ TEST_F (Addons, TheBrushMixesTwoPicturesAtAnySize)
     addon.initialFill = 1;
     expectToLiveWithoutControls (addon);
     EXPECT_EQ (byteAt (*addon.getPaintMask(), 0, 0), 255);
+}
+
+// In both tests one side gets a head start in which it could run into the other; a slow machine only hides a fault.
+constexpr int headStartMs = 100;
+
+TEST_F (Addons, APreviewWaitsForTheDabThatIsBeingPainted)
+{
+    auto& addon = addLayerWith<BrushAddon> (0);
+    SxImageRgbaBytes overlay (300, 200), target (300, 200);
+    overlay.fill ({ 255, 200, 0, 0 });
+    std::future<void> preview;
+
+    {
+        const ScopedLock dab (addon.dabLock);
+        preview = std::async (std::launch::async, [&] { addon.applyMask ({}, target, &overlay); });
+        Thread::sleep (headStartMs);
+        addon.getPaintMask()->invert();
+    }
+
+    preview.get();
+    EXPECT_EQ (target.getPixel (0, 0), SxRgbaPixel (255, 200, 0, 0));
+}
+
+TEST_F (Addons, ADabWaitsForThePreviewThatReadsTheMask)
+{
+    auto& addon = addLayerWith<BrushAddon> (0);
+    WaitableEvent reading;
+
+    auto seen = std::async (std::launch::async,
+                            [&]
+                            {
+                                const ScopedLock preview (addon.dabLock);
+                                reading.signal();
+                                Thread::sleep (headStartMs);
+                                return byteAt (*addon.getPaintMask(), 100, 100);
+                            });
+
+    reading.wait();
+    dragOnView ({ 100, 100 }, { 120, 100 });
+    EXPECT_EQ (seen.get(), 0);
+    EXPECT_GT (byteAt (*addon.getPaintMask(), 100, 100), 0);
 }
 
 TEST_F (Addons, StrokesAreDrawnInPartsAndGoToFullSizeAndBack)

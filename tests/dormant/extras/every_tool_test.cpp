@@ -23,7 +23,12 @@ struct EveryTool : AddonFrame, testing::WithParamInterface<int>
     void look (const String& name)
     {
         runMessages (20);
-        const Image picture = app->createComponentSnapshot (app->getLocalBounds());
+        writePicture (name, *app);
+    }
+
+    void writePicture (const String& name, Component& shown)
+    {
+        const Image picture = shown.createComponentSnapshot (shown.getLocalBounds());
 
         if (const String pictures = SystemStats::getEnvironmentVariable ("CONTROL_PICTURES", {}); pictures.isNotEmpty())
         {
@@ -125,6 +130,9 @@ TEST_P (EveryTool, IsShownUsedAndDeleted)
         openPicker ("SxBubbleItemColorPicker");
         findControl<ComboBox> (*bubble.editPanel, "textFontComboBox")->showPopup();
         look ("bubble fonts");
+
+        if (auto* menu = Component::getCurrentlyModalComponent())
+            writePicture ("bubble font menu", *menu);
     }
 
     runMessages();

@@ -384,6 +384,20 @@ TEST_F (Bubble, DrawsItsTextInItsAreaAsAligned)
     EXPECT_EQ (firstColumn (item), -1);
 }
 
+TEST_F (Bubble, AnEndlessTextIsCutWhetherLoadedOrPasted)
+{
+    const String endless = String::repeatedString ("w", 1500);
+    SxPropertySet set;
+    item.saveToPropertySet (set);
+    set.setStringValue ("text", endless);
+    item.loadFromPropertySet (set);
+    EXPECT_EQ (item.text.length(), 1000);
+
+    auto& editor = *findControl<TextEditor> (*item.editPanel, "SxBubbleItemTextEditor");
+    editor.insertTextAtCaret (endless);
+    EXPECT_EQ (editor.getTotalNumChars(), 1000);
+}
+
 TEST_F (Bubble, WhatIsTypedSurvivesCopyingAndSaving)
 {
     item.createEditPanel();

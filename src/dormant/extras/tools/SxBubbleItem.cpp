@@ -20,6 +20,9 @@ namespace
 {
 constexpr float editorFontHeight = 40, bubbleFontHeight = 225;
 
+/** Far more than a bubble can show. Laying out a word takes the square of its length: 30,000 letters, many seconds. */
+constexpr int mostCharacters = 1000;
+
 /** One of the pictures for placed items, 25 x 20, around a point given in shares of the parent's size. */
 void addSign (Component& parent, const String& name, float x, float y)
 {
@@ -157,7 +160,7 @@ void SxBubbleItem::loadFromPropertySet (SxPropertySet& set)
     SxFunItem::loadFromPropertySet (set);
     currentSelectedFont = jlimit (-1, std::numeric_limits<int>::max() - 1, set.getIntValue ("currentSelectedFont"));
     alignmentMode = set.getIntValue ("alignmentMode");
-    text = set.getValue ("text", text);
+    text = set.getValue ("text", text).substring (0, mostCharacters);
     textColor = { readByte ("textColorAlpha"), readByte ("textColorRed"), readByte ("textColorGreen"),
                   readByte ("textColorBlue") };
 
@@ -186,6 +189,7 @@ void SxBubbleItem::addTextEditor (Component& inner)
 {
     textEditor = addToRow (inner, new TextEditor ("SxBubbleItemTextEditor"), "8, 10, left + 304, top + 176");
     textEditor->setMultiLine (true, true);
+    textEditor->setInputRestrictions (mostCharacters);
     textEditor->setTextToShowWhenEmpty ("Bubble Text....", Colours::dimgrey);
     textEditor->addListener (this);
 }

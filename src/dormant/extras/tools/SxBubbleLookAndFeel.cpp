@@ -1,5 +1,7 @@
 #include "dormant/extras/tools/SxBubbleLookAndFeel.h"
 
+#include "framework/widgets/looks/Palette.h"
+
 namespace
 {
 Font fontNamed (const String& name)
@@ -23,6 +25,13 @@ void drawSubMenuArrow (Graphics& g, float x, float middle, float size)
     arrow.addTriangle (x, middle - size / 2, x, middle + size / 2, x + 0.6f * size, middle);
     g.fillPath (arrow);
 }
+}
+
+SxBubbleLookAndFeel::SxBubbleLookAndFeel()
+{
+    setColour (ComboBox::buttonColourId, Colour (Palette::raised));
+    setColour (ComboBox::arrowColourId, Colour (Palette::text));
+    setColour (PopupMenu::highlightedBackgroundColourId, Colour (Palette::accentDark));
 }
 
 void SxBubbleLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area, bool isSeparator, bool isActive,
