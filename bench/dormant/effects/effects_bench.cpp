@@ -120,6 +120,15 @@ int main (int argc, char** argv)
     add ("reflect", [&] { blendReflect (result, *photo, *layer); });
     add ("softDodge", [&] { blendSoftDodge (result, *photo, *layer); });
     add ("softLightThrice", [&] { result.softLightInto (*photo, *layer); });
+    add ("hslHue", [&] { blendHslHue (result, *photo, *layer); });
+    add ("hslColor", [&] { blendHslColor (result, *photo, *layer); });
+    add ("hslColorOnBase", [&] { blendHslColorOnBase (result, *photo, *layer); });
+    add ("overlayWithStrength", [&] { blendOverlayWithStrength (result, *photo, *layer, 0.7f); });
+    add ("greyLight", [&] { blendGreyLight (result, *photo, *layer, 0.7f); });
+    add ("colorBurn", [&] { colorBurnThroughMask (result, *photo, mask, 0.7f); });
+    add ("weightedMultiply", [&] { multiplyByMaskWeighted (result, *photo, mask, &mask, 0.7f); });
+    add ("luminanceOverlay", [&] { blendOverlayByLuminanceThroughMask (result, *photo, *layer, mask); });
+    add ("fourByMask", [&] { result.blendFourByMask (*photo, *layer, *photo, mask); });
     add ("addWeighted", [&] { cv::addWeighted (in, 0.4, other, 0.6, 0, out); });
 
     const int failed = runWithRatios (argc, argv,
@@ -134,7 +143,16 @@ int main (int argc, char** argv)
                                         { "maskedLinearLight", "addWeighted", 4 },
                                         { "reflect", "addWeighted", 4 },
                                         { "softDodge", "addWeighted", 4 },
-                                        { "softLightThrice", "addWeighted", 4 } });
+                                        { "softLightThrice", "addWeighted", 4 },
+                                        { "hslHue", "addWeighted", 4 },
+                                        { "hslColor", "addWeighted", 4 },
+                                        { "hslColorOnBase", "addWeighted", 4 },
+                                        { "overlayWithStrength", "addWeighted", 4 },
+                                        { "greyLight", "addWeighted", 4 },
+                                        { "colorBurn", "addWeighted", 4 },
+                                        { "weightedMultiply", "addWeighted", 4 },
+                                        { "luminanceOverlay", "addWeighted", 4 },
+                                        { "fourByMask", "addWeighted", 4 } });
 
     return fits && grows ? failed : 1;
 }

@@ -1,6 +1,7 @@
 #include "Rasters.h"
 
 #include "dormant/effects/blend/FurtherBlends.h"
+#include "dormant/effects/blend/HslBytes.h"
 
 namespace
 {
@@ -153,6 +154,19 @@ TEST (FurtherBlends, HueAndSaturationComeFromTheFirstPicture)
         1);
     EXPECT_LE (largestGap (coloured ({ {} }, [&] (auto& d) { blendHslHue (d, *hues, *base); })[0], opaque (30, 30, 90)),
                1);
+}
+
+TEST (FurtherBlends, TheirHslAgreesWithThePixels)
+{
+    for (uint32 colour = 0; colour < 1 << 24; colour += 7)
+    {
+        SxRgbaPixel pixel (0, (uint8) (colour >> 16), (uint8) (colour >> 8), (uint8) colour);
+        const HslBytes hsl (pixel);
+        pixel.rgbToHsl();
+        ASSERT_EQ (pixel, SxRgbaPixel (0, (uint8) hsl.hue, (uint8) hsl.lightness, (uint8) hsl.saturation)) << colour;
+        pixel.hslToRgb();
+        ASSERT_LE (largestGap (pixel, hsl.toPixel (0)), 1) << colour;
+    }
 }
 
 TEST (FurtherBlends, OfSinglePixelsAndMasks)

@@ -29,8 +29,14 @@ public:
     template <class Blend>
     void by (Blend blend) const
     {
-        walk.forEachRun ([&blend] (int count, auto*... pixels)
-                         { runAsVectorCode ([=] { blendRun (blend, count, pixels...); }); });
+        walk.forEachRun ([&blend] (int count, auto*... pixels) { blendRow (blend, count, pixels...); });
+    }
+
+    /** For a blend that finds its rows itself. */
+    template <class Blend, class... Pixels>
+    static void blendRow (Blend blend, int count, Pixels*... pixels)
+    {
+        runAsVectorCode ([=] { blendRun (blend, count, pixels...); });
     }
 
 private:

@@ -15,7 +15,7 @@ constexpr auto over255 = [] (int n) { return (uint16) ((uint16) n / 255); };
 
 constexpr auto multiply = [] (uint16 b, uint16 s) { return over255 (b * s + 127); };
 constexpr auto multiplyOver256 = [] (int b, int s) { return b * s >> 8; };
-constexpr auto screen = [] (int b, int s) { return 255 - over255 ((255 - b) * (255 - s) + 254); };
+constexpr auto screen = [] (uint16 b, uint16 s) { return (uint8) (255 - over255 ((255 - b) * (255 - s) + 254)); };
 constexpr auto dodge = [] (int b, int s) { return jmin (255, quotient (b * 256, 256 - s)); };
 constexpr auto linearBurn = [] (int b, int s) { return jmax (0, b + s - 255); };
 constexpr auto reflect = [] (int a, int c) { return quotient (a == 255 ? 255 : c * c, jmax (1, 255 - a)); };
@@ -30,7 +30,10 @@ constexpr auto linearLight = [] (uint16 b, uint16 s)
 { return (uint8) over255 ((uint16) ((255 - s) * burn (b, s)) + (uint16) (s * (uint16) dodge (b, s))); };
 
 constexpr auto colourBurn = [] (int b, int s)
-{ return jmax (0, 255 - quotient (s == 0 ? 255 : 255 * (255 - b) + s - 1, jmax (1, s))); };
+{
+    const float top = s == 0 ? 0 : 255.001f; // the thousandth makes up for the rounding of the reciprocal
+    return jmax (0, (int) (top - (float) (255 - b) * (255 / (float) jmax (1, s))));
+};
 
 constexpr auto softDodge = [] (int a, int c)
 { return a + c >= 256 ? quotient ((a - 255) * 128, c) + 255 : quotient (a == 255 ? 255 : c * 128, jmax (1, 255 - a)); };
@@ -41,7 +44,11 @@ constexpr auto overlay = [] (uint16 b, uint16 s)
     return (uint8) (over255 (2 * (b ^ mirror) * (s ^ mirror)) ^ mirror);
 };
 
-constexpr auto overlayOver256 = [] (int b, int s) { return b < 128 ? b * s >> 7 : 255 - ((255 - b) * (255 - s) >> 7); };
+constexpr auto overlayOver256 = [] (uint16 b, uint16 s)
+{
+    const uint16 mirror = b < 128 ? 0 : 255;
+    return (uint8) (((uint16) ((b ^ mirror) * (s ^ mirror)) >> 7) ^ mirror);
+};
 
 constexpr auto softLight = [] (int b, int s)
 { return multiply (multiply (b, s), 255 - b) + multiply (255 - multiply (255 - b, 255 - s), b); };
@@ -50,11 +57,34 @@ constexpr auto softLight = [] (int b, int s)
 constexpr auto lightenOrDarken = [] (int base, float blend)
 {
     const auto b = (float) base;
-    return toByte (blend > 0.5f ? b + (blend - 0.5f) * b : b - (255 - b) * (1 - 2 * blend));
+    const bool lightens = blend > 0.5f;
+    return toByte (b + (lightens ? b : 2 * (255 - b)) * (blend - 0.5f));
 };
 }
 
 /** A byte as 0 to 1. */
 inline float shareOf (int byte) { return (float) byte / 255; }
 
-inline SxRgbaPixel asGrey (SxRgbaPixel p) { return greyPixel (p.alpha, greyOf (p)); }
+/** Like mixPixels and within one level of it, but in 16 bits; the share is a byte. */
+inline SxRgbaPixel mixByByte (SxRgbaPixel from, SxRgbaPixel to, uint8 share)
+{
+    return mapChannels ([share] (uint8 a, uint8 b) { return ChannelBlends::over255 (a * (255 - share) + b * share); },
+                        from, to);
+}
+
+/** The same for mixBytes, as a function of the two bytes. The share counts in 1024ths and may overshoot. */
+inline auto mixerFor (float share)
+{
+    const float limited = jmin (share > -31.0f ? share : -31.0f, 31.0f);
+
+    return [steps = (int16) (limited * 1024 + 0.5f)] (uint8 from, uint8 to)
+    { return toByte ((int16) (from + (int16) ((int16) ((to - from) * 64) * steps >> 16))); };
+}
+
+/** Between whole words, which takes no branch. */
+inline SxRgbaPixel choose (bool first, SxRgbaPixel a, SxRgbaPixel b)
+{
+    return SxRgbaPixel (first ? a.getPacked() : b.getPacked());
+}
+
+inline SxRgbaPixel asGrey (SxRgbaPixel p) { return greyPixel (p.alpha, (uint8) ((uint16) colourSum (p) / 3)); }

@@ -2,26 +2,41 @@
 
 #include "dormant/effects/blend/BlendLoop.h"
 #include "dormant/effects/blend/ChannelBlends.h"
+#include "dormant/effects/blend/HslBytes.h"
 
 using namespace ChannelBlends;
 
 namespace
 {
 /** With the alpha of the first. */
-SxRgbaPixel withHueOf (SxRgbaPixel hues, SxRgbaPixel base, bool withSaturation)
+template <bool withSaturation>
+[[gnu::always_inline]] inline SxRgbaPixel withHueOf (SxRgbaPixel hues, SxRgbaPixel base)
 {
-    hues.rgbToHsl();
-    base.rgbToHsl();
-    SxRgbaPixel result (hues.alpha, hues.red, base.green, withSaturation ? hues.blue : base.blue);
-    result.hslToRgb();
-    return result;
+    HslBytes result (hues);
+    const HslBytes own (base);
+    result.lightness = own.lightness;
+    result.saturation = withSaturation ? result.saturation : own.saturation;
+    return result.toPixel (hues.alpha);
 }
 
-void mixInHues (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base, bool withSaturation)
+template <bool withSaturation>
+void mixInHues (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
     blendInto (dest, hues, base)
-        .by ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-             { d = mixPixels (d, withHueOf (a, c, withSaturation), shareOf (c.alpha)); });
+        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+             { d = mixByByte (d, withHueOf<withSaturation> (a, c), c.alpha); });
+}
+
+/** Where the places from first to last fall in a line of another length. */
+std::vector<int> stretchedPlaces (int first, int last, int length, int otherLength)
+{
+    const float step = (float) otherLength / (float) length;
+    std::vector<int> places;
+
+    for (int i = first; i <= last; ++i)
+        places.push_back (jmin (otherLength - 1, (int) ((float) i * step)));
+
+    return places;
 }
 
 template <class Blend>
@@ -40,6 +55,18 @@ void blendMasks (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxI
         .forEach ([=] (uint8& d, uint8 b, uint8 s) { d = toByte (blend (b, s)); });
 }
 
+/** A row of 256 levels for each grey: looking up is quicker than the three blends. */
+std::vector<uint8> makeGreyLightTable()
+{
+    std::vector<uint8> table;
+
+    for (int grey = 0; grey < 256; ++grey)
+        for (int level = 0; level < 256; ++level)
+            table.push_back (screen (overlayOver256 ((linearLight (level, grey) + level) / 2, grey), grey));
+
+    return table;
+}
+
 SxRgbaPixel multipliedBy (SxRgbaPixel p, uint8 value) { return mapColours (multiply, p, greyPixel (0, value)); }
 }
 
@@ -47,17 +74,17 @@ void blendHslColorOnBase (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, 
 {
     blendInto (dest, hues, base)
         .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-             { d = mixColours (c, withHueOf (a, c, true), shareOf (a.alpha)); });
+             { d = withAlpha (mixByByte (c, withHueOf<true> (a, c), a.alpha), c.alpha); });
 }
 
 void blendHslColor (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
-    mixInHues (dest, hues, base, true);
+    mixInHues<true> (dest, hues, base);
 }
 
 void blendHslHue (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
-    mixInHues (dest, hues, base, false);
+    mixInHues<false> (dest, hues, base);
 }
 
 void blendScreenColour (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, SxRgbaPixel colour)
@@ -100,11 +127,16 @@ void blendReflect (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const 
 void blendGreyLight (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                      float strength)
 {
-    const auto light = [] (int b, int grey)
-    { return screen (overlayOver256 ((linearLight (b, grey) + b) / 2, grey), grey); };
+    static const auto table = makeGreyLightTable();
+
     blendInto (dest, base, source)
-        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
-             { d = mixColours (b, mapColours (light, b, asGrey (s)), strength * shareOf (s.alpha)); });
+        .by (
+            [strength, lit = table.data()] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+            {
+                const auto mix = mixerFor (strength / 255 * s.alpha);
+                d = mapColours ([&] (uint8 level, uint8 grey) { return mix (level, lit[grey * 256 + level]); }, b,
+                                asGrey (s));
+            });
 }
 
 void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& lightMap,
@@ -112,15 +144,15 @@ void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const 
 {
     blendInto (dest, base, lightMap)
         .by (
-            [strength] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel map)
+            [mix = mixerFor (strength)] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel map)
             {
-                const auto light = [strength, gain = 2 - (float) colourSum (b) / 765] (int level, int blend)
+                const auto light = [mix, gain = 2 - (float) colourSum (b) / 765] (int level, int blend)
                 {
                     const float e = shareOf (blend);
                     const auto once =
                         e <= 0.5f ? lightenOrDarken (level, e)
                                   : toByte (squared ((e - 0.5f) * 1.75f) * gain * (float) level + (float) level);
-                    return mixBytes (once, lightenOrDarken (once, e), strength);
+                    return mix (once, lightenOrDarken (once, e));
                 };
 
                 d = withAlpha (mapColours (light, b, map), map.alpha);
@@ -132,8 +164,8 @@ void colorBurnThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base,
 {
     blendInto (dest, base, mask)
         .within (rect)
-        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-             { d = mixPixels (d, mapColours (colourBurn, b, greyPixel (0, m)), strength); });
+        .by ([mix = mixerFor (strength)] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+             { d = mapChannels (mix, d, mapColours (colourBurn, b, greyPixel (0, m))); });
 }
 
 void multiplyByMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask, float strength)
@@ -151,7 +183,7 @@ void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& bas
 
     blendInto (dest, base, mask, *weights)
         .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w)
-             { d = w == 0 ? d : mixColours (b, multipliedBy (b, m), shareOf (w) * strength); });
+             { d = choose (w == 0, d, mapColours (mixerFor (shareOf (w) * strength), b, multipliedBy (b, m))); });
 }
 
 void multiplyColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
@@ -180,22 +212,27 @@ void SxImageRgbaBytes::darkenBy (const SxImageRgbaBytes& base, const SxImageRgba
 void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                float strength, const SxRect* rect)
 {
-    const float stepX = (float) source.width / (float) jmax (1, base.width),
-                stepY = (float) source.height / (float) jmax (1, base.height);
+    const auto area = areaOf (rect, dest, base);
 
-    if (source.getNumPixels() == 0)
+    if (area.isEmpty() || source.getNumPixels() == 0)
         return;
 
     const Unchanged layer (source, dest);
+    const auto columns = stretchedPlaces (area.left, area.right, base.width, source.width),
+               rows = stretchedPlaces (area.top, area.bottom, base.height, source.height);
 
-    forEachPosition (areaOf (rect, dest, base),
-                     [&] (int x, int y)
-                     {
-                         const auto b = pixelAt (base, x, y),
-                                    s = clampedPixel (*layer, (int) ((float) x * stepX), (int) ((float) y * stepY));
-                         pixelAt (dest, x, y) = laidOver (pixelAt (dest, x, y), mapColours (overlay, b, s),
-                                                          toByte ((float) (s.alpha * b.alpha / 255) * strength));
-                     });
+    const auto blend = [strength] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+    { d = laidOver (d, mapColours (overlay, b, s), toByte ((float) over255 (s.alpha * b.alpha) * strength)); };
+
+    forEachRow (area.top, area.bottom, area.getWidth(),
+                [&] (int y)
+                {
+                    const SxRgbaPixel* row = layer->getRowPointer (rows[(size_t) (y - area.top)]);
+                    const HeapBlock<SxRgbaPixel> stretched (columns.size());
+                    std::transform (columns.begin(), columns.end(), stretched.get(), [row] (int x) { return row[x]; });
+                    BlendLoop<>::blendRow (blend, area.getWidth(), &pixelAt (dest, area.left, y),
+                                           &pixelAt (base, area.left, y), stretched.get());
+                });
 }
 
 void blendOverlayThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,

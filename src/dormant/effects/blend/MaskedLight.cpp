@@ -1,6 +1,7 @@
 #include "dormant/effects/blend/BlendLoop.h"
 #include "dormant/effects/blend/ChannelBlends.h"
 #include "dormant/effects/blend/FurtherBlends.h"
+#include "dormant/effects/blend/HslBytes.h"
 
 using namespace ChannelBlends;
 
@@ -12,13 +13,8 @@ void lightThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, con
                        const SxImageAlphaByte& mask, float strength, Light light)
 {
     blendInto (dest, base, source, mask)
-        .by (
-            [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-            {
-                const auto mixed = [share = s.alpha] (uint8 own, uint8 lit)
-                { return over255 (own * (255 - share) + lit * share); };
-                d = laidOver (b, mapColours (mixed, d, light (b, s)), toByte (shareOf (m) * strength * d.alpha));
-            });
+        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+             { d = laidOver (b, mixByByte (d, light (b, s), s.alpha), toByte (shareOf (m) * strength * d.alpha)); });
 }
 
 template <class Blend>
@@ -57,12 +53,10 @@ void blendGreyLinearLightLuminosityThroughMask (SxImageRgbaBytes& dest, const Sx
     lightThroughMask (dest, base, source, mask, 1,
                       [] (SxRgbaPixel b, SxRgbaPixel s)
                       {
-                          auto lit = byGreyOfSource (linearLight) (b, s);
-                          const auto green = lit.green;
-                          lit.rgbToHsl();
-                          lit.green = green; // where the lightness now lies
-                          lit.hslToRgb();
-                          return lit;
+                          const auto lit = byGreyOfSource (linearLight) (b, s);
+                          HslBytes hsl (lit);
+                          hsl.lightness = lit.green;
+                          return hsl.toPixel (lit.alpha);
                       });
 }
 
@@ -88,8 +82,8 @@ void blendOverlayByLuminanceThroughMask (SxImageRgbaBytes& dest, const SxImageRg
             [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
             {
                 const auto luminance = greyPixel (0, toByte (s.green * 0.7f + s.red * 0.15f + s.blue * 0.15f));
-                d = mixPixels (b, laidOver (d, mapColours (overlayOver256, b, luminance), s.alpha * b.alpha / 255),
-                               shareOf (m));
+                d = mixByByte (b, laidOver (d, mapColours (overlayOver256, b, luminance), over255 (s.alpha * b.alpha)),
+                               m);
             });
 }
 

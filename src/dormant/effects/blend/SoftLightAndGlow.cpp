@@ -91,14 +91,10 @@ void SxImageRgbaBytes::blendFourByMask (const SxImageRgbaBytes& at255, const SxI
         .by (
             [] (SxRgbaPixel& first, SxRgbaPixel second, SxRgbaPixel third, SxRgbaPixel fourth, uint8 m)
             {
-                const auto between = [] (SxRgbaPixel below, SxRgbaPixel above, float t)
-                { return laidOver (below, above, toByte (above.alpha * t)); };
-                const float level = shareOf (m);
-
-                if (level >= 0.5f)
-                    first = between (third, fourth, (level - 0.5f) * 2);
-                else
-                    first = level >= 0.25f ? between (second, third, (level - 0.25f) * 4)
-                                           : between (first, second, level * 4);
+                const bool isHigh = m >= 128, isLow = m < 64;
+                const auto below = choose (isHigh, third, choose (isLow, first, second)),
+                           above = choose (isHigh, fourth, choose (isLow, second, third));
+                const float share = (shareOf (m) - (isHigh ? 0.5f : (isLow ? 0.0f : 0.25f))) * (isHigh ? 2.0f : 4.0f);
+                first = laidOver (below, above, toByte (above.alpha * share));
             });
 }
