@@ -15,7 +15,8 @@ find_package (Freetype REQUIRED)
 # asks whenever the loop is awake.
 #
 # It also handles messages until none is left. While timers take longer than their period that is never: the program
-# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
+# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round. What wakes it
+# again is a byte in a socket for each message, 128 at most; so the bytes have to last until the queue is empty.
 get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
 get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
 list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
@@ -40,6 +41,7 @@ kelvane_mend_loop ("callbackStorage.clear();" "std::vector<SharedCallback> callb
 kelvane_mend_loop ("if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;")
 kelvane_mend_loop ("while (auto msg = popNextMessage (fd))"
     "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))")
+kelvane_mend_loop ("if (bytesInSocket > 0)" "if (bytesInSocket > 0 && bytesInSocket >= queue.size())")
 kelvane_mend_loop ("    int getWriteHandle() const"
     "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
 file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
