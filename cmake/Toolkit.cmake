@@ -6,7 +6,7 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
-# Compiles a module from a copy in which one file is changed. The further arguments are pairs: a text, and what replaces it.
+# Compiles a module from a copy in which one file is changed. Further arguments are pairs: a text and what replaces it.
 function (kelvane_mend_module module file)
     get_target_property (target juce::${module} ALIASED_TARGET)
     get_target_property (sources ${target} INTERFACE_SOURCES)
@@ -42,7 +42,8 @@ endfunction()
 # asks whenever the loop is awake.
 #
 # It also handles messages until none is left. While timers take longer than their period that is never: the program
-# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
+# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round. What wakes it
+# again is a byte in a socket for each message, 128 at most; so the bytes have to last until the queue is empty.
 kelvane_mend_module (juce_events native/juce_linux_Messaging.cpp
     "callbackStorage.clear();"
     "std::vector<SharedCallback> callbackStorage;"
@@ -52,6 +53,9 @@ kelvane_mend_module (juce_events native/juce_linux_Messaging.cpp
 
     "while (auto msg = popNextMessage (fd))"
     "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))"
+
+    "if (bytesInSocket > 0)"
+    "if (bytesInSocket > 0 && bytesInSocket >= queue.size())"
 
     "    int getWriteHandle() const"
     "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
