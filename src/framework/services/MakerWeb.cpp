@@ -90,7 +90,7 @@ File getServiceFolder (const String& name)
 
 String asFileIdentifier (const String& identifier)
 {
-    // The toolkit takes a name that begins with "~" for a path of its own.
+    // The toolkit takes the name "~" for the home folder.
     const bool isPlain = ! identifier.containsAnyOf ("/\\") && ! identifier.startsWithChar ('~')
                          && identifier.getNumBytesAsUTF8() <= longestIdentifierBytes;
     return isPlain ? identifier : String();

@@ -47,5 +47,5 @@ private:
     JUCE_DECLARE_NON_COPYABLE (StagedFolder)
 };
 
-/** A file or folder by its exact name; the toolkit takes a name that begins with "~" for a path of its own. */
+/** A file or folder by its exact name; the toolkit takes "~" and "~/..." for the home folder. */
 File getChildNamed (const File& folder, const String& nameOrPath);

@@ -182,8 +182,8 @@ void KelvaneDesignEditor::ShapeShelf::importTrace (const KelvaneTraceResult& tra
 
 void KelvaneDesignEditor::ShapeShelf::importDrawing (const String& svg, const String& name)
 {
-    // The file only lends its name, which may begin with a "~".
-    queueImport (loader.folder.getChildFile ("./" + name + ".svg"), { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
+    // The file only lends its name.
+    queueImport (loader.folder.getChildFile (name + ".svg"), { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
 }
 
 void KelvaneDesignEditor::ShapeShelf::queueImport (const File& file, MemoryBlock content)

@@ -5,7 +5,7 @@
 
 namespace
 {
-/** A free name in the folder. A file that began with a dot would never be listed, the toolkit takes a "~" for the
+/** A free name in the folder. A file that began with a dot would never be listed, a shell takes a "~" for a
     home folder, and file systems limit names. */
 File findFreeFile (const File& folder, const File& source)
 {
