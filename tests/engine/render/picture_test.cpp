@@ -182,6 +182,32 @@ TEST (LitBox, AFrameHasItsColourAllRoundAndAWallItsBurntEdges)
     }
 }
 
+TEST (LitBox, LightsAllRoundCastShadowsToEverySide)
+{
+    const auto countSides = [] (int lightFrom)
+    {
+        KelvaneBoxScene scene;
+        const auto pieces = ExamplePiece { 1, 60, 40 }.makeBox (scene);
+        scene.lightFrom = lightFrom;
+        const auto prepared = prepareLitBox (pieces, scene, 64, 1, true);
+        const auto& state = *prepared->litBox;
+        const auto axis = state.camera.forward / state.camera.forward.z;
+        const auto front = state.boxRect.getMiddleOfFront() + Vec3 { 0, 0, 0.1 };
+        std::set<bool> sides;
+
+        for (double a = 0.01; a < 1; a += 0.02)
+        {
+            const auto direction = state.areaLightAt (front, { 0, 0, 1 }, { a, 0.5 }, true).direction;
+            sides.insert (direction.y / direction.z > axis.y);
+        }
+
+        return sides.size();
+    };
+
+    EXPECT_EQ (countSides (lightsBelow), 1u);
+    EXPECT_EQ (countSides (lightsAllRound), 2u);
+}
+
 TEST (LitBox, OnlyASmallPictureGetsCoarserLightMaps)
 {
     const KelvaneAssemblyPiece card { flatPiece, rectangle (0, 0, 146, 100), {}, Colours::white, 0, 1 };
