@@ -224,6 +224,9 @@ public:
     void openLaserDialog();
     bool isLaserDialogShowing() const;
 
+    /** Closes the laser dialog first. While the device is active that stops it, and the program stays. */
+    bool confirmQuit() override;
+
     // Export
     void addProductSaveEntries (SxProShareController&) override;
     void shareToApp (int entry) override;

@@ -41,7 +41,7 @@ struct PresetFit : testing::Test
 
 TEST (WarpMap, KeepsLengthsInTheMiddleAndAtTheEnds)
 {
-    const auto map = WarpMap::makeSmooth (0.5f, 0.3f);
+    const auto map = WarpMap::makeWarpMap (0.5f, 0.3f);
 
     for (float x : { 0.0f, 0.5f, 1.0f })
         EXPECT_NEAR (map.apply (x), x, 1e-5);
@@ -53,7 +53,7 @@ TEST (WarpMap, KeepsLengthsInTheMiddleAndAtTheEnds)
     EXPECT_NEAR (map.apply (0.3f) + map.apply (0.7f), 1, 1e-5);
     EXPECT_NEAR ((map.apply (0.2501f) - map.apply (0.2499f)) / 0.0002f, map.getSlope (0.25f), 0.01);
 
-    const auto around = WarpMap::aroundInterval (0.2f, 0.2f, 0.5f); // a quarter of the rest lies before it
+    const auto around = WarpMap::openingMap (0.2f, 0.2f, 0.5f); // a quarter of the rest lies before it
     EXPECT_NEAR (around.apply (0.2f), 0.225, 1e-6);
     EXPECT_NEAR (around.apply (0.4f), 0.325, 1e-6);
 }
@@ -64,6 +64,19 @@ TEST_F (PresetFit, LeavesNearlyEqualPagesAlone)
     EXPECT_EQ (fit (KelvanePresetFit::stretch, 1.505), KelvanePresetFit::stretch);
     EXPECT_EQ (fit (KelvanePresetFit::analyse, 0), KelvanePresetFit::analyse);
     EXPECT_EQ (items[0].placement.center.x, 0.3f);
+}
+
+TEST_F (PresetFit, DoesNotFollowADamagedItemFarBeyondThePageInSmallSteps)
+{
+    items = { makeItem (0, 0.3f, 0.5f, 2000, 0.3f) };
+    fit (KelvanePresetFit::stretch);
+    int numPoints = 0;
+
+    for (Path::Iterator i (items[0].outline); i.next();)
+        ++numPoints;
+
+    EXPECT_LT (numPoints, 20000);
+    EXPECT_NEAR (boxOnNewPage (0).getWidth(), 2000 * 150, 300); // it keeps its length, as all outside the page does
 }
 
 TEST_F (PresetFit, ScalesUniformlyAboutTheMiddle)
