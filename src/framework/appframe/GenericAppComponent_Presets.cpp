@@ -13,6 +13,7 @@
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
 #include "framework/widgets/dialogs/SxNamingDialog.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 // The preset bar and the answers to it, saving the layers as a preset, and applying presets.
 
@@ -222,6 +223,7 @@ void GenericAppComponent::randomizeEffect()
     if (layer == nullptr)
         return;
 
+    waitForPreview();
     layer->randomize();
     layer->settingsChanged();
     pushUndoState();
