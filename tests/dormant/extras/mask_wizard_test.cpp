@@ -144,7 +144,6 @@ TEST_F (MaskWizard, TwoHintsBringBackTheDiscAlsoTheSecondTime)
     EXPECT_GT (shown.getPixelAt (40 + 240, 30 + 260).getBlue(), 170) << "the tint lies on the disc";
     EXPECT_LT (shown.getPixelAt (40 + 440, 30 + 260).getBlue(), 140);
     runMessages (500);
-    keepPicture ("wizard");
 
     EXPECT_EQ (apply(), "data settings");
     EXPECT_TRUE (isAllGone());
@@ -209,6 +208,20 @@ TEST_F (MaskWizard, ARenderWaitsForTheEndOfAStroke)
     EXPECT_GT (resultOverlap(), 0.9);
 }
 
+TEST_F (MaskWizard, NoMessageComesBetweenAToolAndTheAutomaticMaskThatItsStrokeNeeds)
+{
+    begin();
+    wizard->controlChanged (find (*wizard, "randomizeButton"));
+    const auto* emptyResult = wizard->getResultMask();
+    MessageManager::callAsync ([this] { wizard = nullptr; });
+    paint (wizard->brushOnTool, { 90, 80 }, { 150, 100 });
+
+    ASSERT_NE (wizard, nullptr);
+    EXPECT_NE (wizard->getResultMask(), emptyResult) << "the automatic mask came first";
+    runMessages (10);
+    EXPECT_TRUE (wizard == nullptr && isAllGone());
+}
+
 TEST_F (MaskWizard, OpensForOtherAndOddPicturesWithWildStrokes)
 {
     for (const float diameter : { -3.0f, -4.0f, -1e30f, 0.0f, 30.0f })
@@ -244,7 +257,6 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
 
     begin();
     press ("infoButton");
-    keepPicture ("tips");
     find<Component> (*app, "SelectiveMaskTips")->keyPressed (KeyPress (KeyPress::escapeKey));
     EXPECT_TRUE (wizard->keyPressed (KeyPress (KeyPress::escapeKey)));
     EXPECT_EQ (wizard->getParentComponent(), nullptr);
