@@ -1,5 +1,6 @@
 #include "AddonFrame.h"
 #include "ToolBench.h"
+#include "dormant/controls/sliders/SxLabelSliderPro.h"
 #include "dormant/effects/records/StoredRecords.h"
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/widgets/colour/SxColorPicker.h"
@@ -176,6 +177,11 @@ TEST_F (Addons, StrokesAreDrawnInPartsAndGoToFullSizeAndBack)
     EXPECT_EQ (strokesAt (addon, Mode::recentPart, 150, 100), 255);
     EXPECT_EQ (strokesAt (addon, Mode::recentPart, 150, 100), 0);
     EXPECT_EQ (strokesAt (addon, Mode::currentLine, 150, 100), 255);
+
+    std::vector<SxPoint> recent;
+    view->mouseDrag (places.event (places.at (250, 109)));
+    EXPECT_EQ (addon.takeRecentPoints (recent).size(), 2u);
+    EXPECT_TRUE (addon.takeRecentPoints (recent).empty());
     view->mouseUp (places.event (places.at (250, 100)));
 
     app->setActiveTool (addon.brushOffTool);
@@ -201,6 +207,8 @@ TEST_F (Addons, ThePageVariantKeepsItsSettingsWithinTheirLimits)
     EXPECT_FALSE (addon.keyPressed ('e'));
     EXPECT_TRUE (addon.keyPressed ('['));
     EXPECT_EQ (control<Slider> ("manualBrushSizeSlider02").getValue(), 95);
+    control<SxLabelSliderPro> ("manualBrushOpacitySlider02").numberFocusLost ({}, 50);
+    EXPECT_EQ (addon.brushOffTool->brushOpacity, 0.5f);
     dragOnView ({ 50, 100 }, { 250, 100 });
     EXPECT_EQ (addon.strokes.at (0).strokeStyle, 1);
     push ("resetToolButton");
@@ -242,6 +250,8 @@ TEST_F (Addons, EllipsesAddUpInTheMaskOfEachRender)
     }
 
     push ("removeEllipseTool");
+    addon.deselectAll();
+    push ("removeEllipseTool"); // none is selected
     addon.ellipses.at (0).angle = 0;
     SxImageAlphaByte mask (300, 200);
     addon.renderMask (mask);
@@ -293,6 +303,10 @@ TEST_F (Addons, TheColourBrushKeepsItsColourAndItsTool)
     EXPECT_EQ (addon.strokes.at (0).mColor, SxRgbaPixel (255, 10, 20, 30));
     EXPECT_EQ (addon.strokes[0].pointDiameters, std::vector<float> (9, 120));
     EXPECT_GT (strokesAt (addon, 0, 150, 100), 250);
+
+    EXPECT_TRUE (addon.isPaintToolSelected() && ! addon.isEraseToolSelected());
+    control<SxLabelSliderPro> ("manualBrushSizeSlider01").numberFocusLost ({}, 77);
+    EXPECT_EQ (addon.brushOffTool->brushSize, 77);
 
     addon.keyPressed ('I');
     dragOnView ({ 5, 5 }, { 20, 30 });

@@ -312,7 +312,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
             return outOfReach.isEmpty();
         };
 
-        EXPECT_TRUE (waitUntil (areAllInReach, 10000)) << outOfReach;
+        EXPECT_TRUE (waitUntil (areAllInReach)) << outOfReach;
         return handles;
     }
 
@@ -322,7 +322,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
         const auto isAtRest = [&]
         { return allParts().size() == partsAtRest && Component::getNumCurrentlyModalComponents() == 0; };
 
-        EXPECT_TRUE (waitUntil (isAtRest, 5000)) << allParts().size() << " parts for " << partsAtRest;
+        EXPECT_TRUE (waitUntil (isAtRest)) << allParts().size() << " parts for " << partsAtRest;
         EXPECT_TRUE (app->areMainControlsEnabled() && view->paintCallback == nullptr);
         EXPECT_EQ (history.getChangedCallback(), nullptr);
     }
@@ -339,7 +339,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
         runFor (5);
     }
 
-    Image paint (const Row& row) { return paint (row.isControl ? column : static_cast<Component&> (*app)); }
+    Component& placeOf (const Row& row) { return row.isControl ? column : static_cast<Component&> (*window); }
     static Image paint (Component& shown) { return shown.createComponentSnapshot (shown.getLocalBounds()); }
 
     static bool areAlike (const Image& first, const Image& second)
@@ -444,11 +444,10 @@ TEST_F (Everything, IsLaidOutWithinReachPaintedAndDeleted)
             auto subject = row.build(); // and gone before a message has come
             expectToLeaveNothing (subject, partsAtRest);
 
-            const auto without = paint (row);
+            const auto without = paint (placeOf (row));
             stand (row, subject);
-            EXPECT_FALSE (areAlike (paint (row), without));
-            keepPicture (String (width) + "-" + String (number++) + " " + row.name,
-                         row.isControl ? column : static_cast<Component&> (*app));
+            EXPECT_FALSE (areAlike (paint (placeOf (row)), without));
+            keepPicture (String (width) + "-" + String (number++) + " " + row.name, placeOf (row));
             expectToLeaveNothing (subject, partsAtRest);
         }
     }
@@ -478,8 +477,8 @@ TEST_F (Everything, TakesWhatItHasOpenedWithIt)
             if (allParts().size() > partsBefore)
             {
                 opened.addIfNotAlreadyThere (row.name);
-                paint (*app);
-                keepPicture ("open " + row.name + " " + String (i), *app);
+                paint (*window);
+                keepPicture ("open " + row.name + " " + String (i), *window);
             }
 
             expectToLeaveNothing (subject, partsAtRest);

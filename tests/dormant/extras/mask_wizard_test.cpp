@@ -7,6 +7,7 @@
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/widgets/fields/SxSliderBase.h"
 #include "framework/widgets/panels/SxSlideInComponent.h"
+#include "support/TestNetwork.h"
 
 namespace
 {
@@ -195,6 +196,25 @@ TEST_F (MaskWizard, InvertsResetsAndMakesAutomaticMasks)
     EXPECT_TRUE (settings.Mode == 0 && data.strokes.at (0).mDiameter == 44);
 }
 
+TEST_F (MaskWizard, TheNetworkFindsTheSubjectAndAStrokeMayStillTakeFromIt)
+{
+    const ModelFile model (makeRedDetector());
+    begin();
+    press ("autoSelectButton");
+    EXPECT_GT (resultOverlap(), 0.95);
+    apply();
+    EXPECT_TRUE (settings.Mode == 2 && settings.BandCount == 1 && data.strokes.empty());
+
+    begin();
+    wizard->controlChanged (find (*wizard, "autoSelectButton"));
+    Component style ("maskStyleSegment"); // new tools
+    wizard->controlChanged (&style);
+    paint (wizard->brushOffTool, { 110, 40 }, { 130, 40 });
+    settle();
+    EXPECT_EQ (wizard->getResultMask()->getRowPointer (40)[115], 0);
+    EXPECT_EQ (wizard->getResultMask()->getRowPointer (110)[120], 255);
+}
+
 TEST_F (MaskWizard, ARenderWaitsForTheEndOfAStroke)
 {
     begin();
@@ -257,6 +277,7 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
 
     begin();
     press ("infoButton");
+    runMessages (600); // past the time at which they would open by themselves
     find<Component> (*app, "SelectiveMaskTips")->keyPressed (KeyPress (KeyPress::escapeKey));
     EXPECT_TRUE (wizard->keyPressed (KeyPress (KeyPress::escapeKey)));
     EXPECT_EQ (wizard->getParentComponent(), nullptr);

@@ -135,6 +135,9 @@ SxBrushLineTool* SelectiveMaskWizard::addBrushTool (const String& name, const St
 
 void SelectiveMaskWizard::showTips (bool forced)
 {
+    if (tips != nullptr && tips->isShowing())
+        return;
+
     std::vector<Image> pages;
 
     for (auto* number : { "01", "02", "03" })
@@ -145,7 +148,6 @@ void SelectiveMaskWizard::showTips (bool forced)
         pages.push_back (ImageCache::getFromMemory (data, size));
     }
 
-    removePanel (tips);
     tips = new SxInfoWizardController (std::move (pages), "SelectiveMaskTips", forced, "Selective Mask Tips",
                                        { 680, 477 });
 }
