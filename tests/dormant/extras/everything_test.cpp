@@ -94,6 +94,9 @@ struct Everything : AddonFrame, ColorHistoryOwner
         view->addChildComponent (panel);
         painter.mask.invert();
 
+        // On a slow machine a tip would come up where the last click has left the mouse, and cover handles.
+        app->disableTooltips();
+
         for (auto& [name, make] : everyControl (colours.data(), &history, this))
             table.push_back ({ name, [this, make = make] { return inColumn (make()); }, true });
     }
@@ -275,8 +278,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
         std::vector<Component*> all;
 
         for (int i = 0; i < Desktop::getInstance().getNumComponents(); ++i)
-            if (auto* shown = Desktop::getInstance().getComponent (i); dynamic_cast<TooltipWindow*> (shown) == nullptr)
-                collect (*shown, all);
+            collect (*Desktop::getInstance().getComponent (i), all);
 
         return all;
     }
@@ -306,7 +308,8 @@ struct Everything : AddonFrame, ColorHistoryOwner
                     app->getComponentAt (app->getLocalPoint (handle, handle->getLocalBounds().getCentre()));
 
                 if (hit != handle && ! handle->isParentOf (hit))
-                    outOfReach << " '" << handle->getName() << "'";
+                    outOfReach << " '" << handle->getName() << "' under '" << (hit != nullptr ? hit->getName() : "")
+                               << "'";
             }
 
             return outOfReach.isEmpty();

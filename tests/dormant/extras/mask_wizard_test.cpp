@@ -167,7 +167,7 @@ TEST_F (MaskWizard, InvertsResetsAndMakesAutomaticMasks)
 {
     begin();
     paintHints();
-    press ("invertButton"); // before the strokes were rendered
+    wizard->controlChanged (find (*wizard, "invertButton")); // before the strokes were rendered
     EXPECT_GT (resultOverlap (false), 0.95);
 
     press ("resetButton");
