@@ -14,6 +14,7 @@
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
 #include "framework/widgets/dialogs/SxNamingDialog.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 // The preset bar and the answers to it, saving the layers as a preset, and applying presets.
 
@@ -228,6 +229,7 @@ void GenericAppComponent::randomizeEffect()
     if (layer == nullptr)
         return;
 
+    waitForPreview();
     layer->randomize();
     layer->settingsChanged();
     pushUndoState();
