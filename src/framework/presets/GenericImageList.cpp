@@ -436,6 +436,8 @@ void GenericImageList::clearItemButtons()
 {
     if (popOut)
         removePanel();
+    else if (framed)
+        deleteAllChildren(); // the next build makes the frame, too
     else
         delete scroller;
 
