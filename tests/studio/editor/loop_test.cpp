@@ -175,4 +175,36 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     ASSERT_NE (svg, nullptr);
     EXPECT_EQ (svg->getStringAttribute ("width"), "60.0000mm");
     EXPECT_EQ (svg->getNumChildElements(), 1);
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Loose pieces remain."); })) << getStatus();
+}
+
+TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }), makeBox ("B", { 120, 20, 60, 60 }) }));
+    const auto warning = getStatus();
+    editor.setTool (Editor::captureTool);
+    circle ({ 10, 10, 180, 80 });
+    EXPECT_EQ (find<TextEditor> ("designCaptureName").getText(), "Captured Shape");
+    EXPECT_EQ (getStatus(), "");
+
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_EQ (closed, 0);
+    EXPECT_TRUE (waitUntil ([&] { return getStatus() == warning; }));
+}
+
+TEST_F (LoopTools, sayWhyThereIsNothingToCapture)
+{
+    const auto getReason = [this] (Rectangle<float> loop)
+    {
+        Path outline, engrave;
+        String message;
+        EXPECT_FALSE (editor.captureGeometry (makeRectangle (loop), true, outline, engrave, message));
+        return message;
+    };
+
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+    EXPECT_EQ (getReason ({ 10, 50, 80, 0 }), "Circle part of the sheet to capture it.");
+    EXPECT_EQ (getReason ({ 100, 20, 50, 50 }), "Nothing to capture inside the loop.");
+    editor.setItemVisible (0, false);
+    EXPECT_EQ (getReason ({ 10, 10, 80, 80 }), "There are no visible layers to capture.");
 }

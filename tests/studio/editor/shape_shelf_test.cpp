@@ -167,4 +167,5 @@ TEST_F (ShapeShelfTest, aCleanPictureBecomesAUserShapeAtOnce)
     drop (write ("boxes.png", toPng (drawBoxes (Colours::black, Colours::black))), shelf);
     ASSERT_TRUE (waitForShape ("boxes"));
     EXPECT_TRUE (items().empty());
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Connected sheet"); })) << getStatus();
 }
