@@ -33,26 +33,43 @@ inline std::string tensorType (const std::string& name, std::initializer_list<ui
 }
 }
 
-/** Sees the red in a picture. */
-inline std::string makeRedDetector()
+/** A layer that gives every pixel of the input a sum of its three channels, weighted, and of a constant. */
+inline std::string makeLayer (const std::string& output, std::array<float, 3> weights, float constant)
 {
     using namespace onnxFields;
-    constexpr float weights[] = { 1, 0, 0 };
-    const auto weightTensor = number (1, 1) + number (1, 3) + number (1, 1) + number (1, 1) + number (2, 1)
-                              + text (8, "w") + text (9, { reinterpret_cast<const char*> (weights), sizeof (weights) });
+    const auto tensor = [] (const std::string& name, const std::string& sizes, const float* values, size_t count)
+    {
+        return text (5, sizes + number (2, 1) + text (8, name)
+                            + text (9, { reinterpret_cast<const char*> (values), count * sizeof (float) }));
+    };
     const auto kernel = text (1, "kernel_shape") + number (8, 1) + number (8, 1) + number (20, 7);
-    const auto layer = text (1, "in") + text (1, "w") + text (2, "out") + text (4, "Conv") + text (5, kernel);
-    const auto graph = text (1, layer) + text (2, "g") + text (5, weightTensor)
-                       + text (11, tensorType ("in", { 1, 3, 320, 320 }))
-                       + text (12, tensorType ("out", { 1, 1, 320, 320 }));
+
+    return text (1, text (1, "in") + text (1, output + "w") + text (1, output + "b") + text (2, output)
+                        + text (4, "Conv") + text (5, kernel))
+           + tensor (output + "w", number (1, 1) + number (1, 3) + number (1, 1) + number (1, 1), weights.data(), 3)
+           + tensor (output + "b", number (1, 1), &constant, 1) + text (12, tensorType (output, { 1, 1, 320, 320 }));
+}
+
+inline std::string makeModel (const std::string& layers)
+{
+    using namespace onnxFields;
+    const auto graph = layers + text (2, "g") + text (11, tensorType ("in", { 1, 3, 320, 320 }));
     return number (1, 7) + text (7, graph) + text (8, number (2, 11));
 }
+
+/** Sees the red in a picture. */
+inline std::string makeRedDetector() { return makeModel (makeLayer ("out", { 1, 0, 0 }, 0)); }
 
 /** Lies beside the test program as the model that finds subjects. */
 struct ModelFile
 {
-    explicit ModelFile (const std::string& content) { file.replaceWithData (content.data(), content.size()); }
+    explicit ModelFile (const std::string& content, const String& name = "u2netp")
+        : file (File::getSpecialLocation (File::currentExecutableFile).getSiblingFile (name + ".onnx"))
+    {
+        file.replaceWithData (content.data(), content.size());
+    }
+
     ~ModelFile() { file.deleteFile(); }
 
-    const File file = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("u2netp.onnx");
+    const File file;
 };

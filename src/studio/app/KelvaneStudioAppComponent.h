@@ -250,7 +250,7 @@ public:
 
 private:
     /** Lowest sheet first; all are built in one job behind a spinner. */
-    void rebuildSheets (std::vector<SheetJob>&, const String& title);
+    void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 
     /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
     bool storeBuilds (const std::vector<SheetJob>&, const String& title, const String& warning);

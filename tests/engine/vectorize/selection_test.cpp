@@ -1,6 +1,7 @@
 #include "engine/vectorize/KelvaneVectorizer.h"
 #include "engine/vectorize/Saliency.h"
 #include "engine/vectorize/TestPictures.h"
+#include "framework/core/SxRect.h"
 #include "support/TestNetwork.h"
 
 #include <gtest/gtest.h>
@@ -34,8 +35,9 @@ Image paintScene (Colour ground, const std::vector<std::pair<Shape, Colour>>& th
                 }
 
             const auto grain = [&] (uint8 v) { return (uint8) jlimit (0, 255, v + random.nextInt (40) - 20); };
-            picture.setPixelAt (x, y,
-                                Colour (grain (colour.getRed()), grain (colour.getGreen()), grain (colour.getBlue())));
+            // Braces, in which the random numbers are drawn in order.
+            picture.setPixelAt (
+                x, y, Colour { grain (colour.getRed()), grain (colour.getGreen()), grain (colour.getBlue()) });
         }
 
     return picture;
@@ -145,6 +147,26 @@ TEST (SmartSelection, survivesStrokesOutsideTheBox)
     }
 }
 
+TEST (SmartSelection, goesOnFromAnEarlierMask)
+{
+    // Both things stand out from the ground, but the earlier selection had the disc alone.
+    const auto scene = paintScene (green, { { disc, red }, { tile, yellow } });
+    const Rectangle<float> box (0.1f, 0.15f, 0.85f, 0.7f);
+    EXPECT_GT (getOverlap (select (scene, box).mask, tile), 0.1);
+
+    Image earlier (Image::SingleChannel, 100, 100, true);
+    Graphics (earlier).fillEllipse (22, 27, 46, 46);
+    EXPECT_GT (getOverlap (select (scene, box, {}, false, earlier).mask, disc), 0.95);
+}
+
+TEST (SmartSelection, keepsTheBoxWhereNothingStandsOut)
+{
+    const Rectangle<float> box (0.2f, 0.2f, 0.5f, 0.5f);
+    const auto selection = select (drawPicture (100, 100, [] (auto& g) { g.fillAll (green); }), box);
+    EXPECT_EQ (selection.hint, "Add Smart Keep on the subject and Smart Remove on the background to refine this box.");
+    EXPECT_GT (getOverlap (selection.mask, [=] (float x, float y) { return box.contains (x, y); }), 0.95);
+}
+
 TEST (SmartSelection, saysWhatIsMissing)
 {
     const auto scene = paintScene (green, { { disc, red } });
@@ -212,6 +234,36 @@ TEST (Saliency, findsTheSubjectWithANetwork)
         EXPECT_EQ (mask.pixels[0], 0);
         EXPECT_FALSE (computeSaliencyMask (&plain, &mask, "another"));
     }
+}
+
+TEST (Saliency, findsFacesWithANetwork)
+{
+    const SxImageRgbaBytes picture (1280, 1280);
+    std::vector<SxRect> faces;
+    EXPECT_FALSE (detectFaces (&picture, faces, 0.4f, 0, "faces"));
+
+    {
+        const ModelFile damaged ("no network", "faces");
+        EXPECT_FALSE (detectFaces (&picture, faces, 0.4f, 0, "faces"));
+    }
+
+    // Half sure of a face in each of the detector's own squares, which have 10 to 256 pixels of a copy of half the
+    // size.
+    const ModelFile model (
+        makeModel (makeLayer ("loc", {}, 0) + makeLayer ("conf", {}, 0.5f) + makeLayer ("iou", {}, 0.5f)), "faces");
+    ASSERT_TRUE (detectFaces (&picture, faces, 0.4f, 0.02f, "faces"));
+    ASSERT_FALSE (faces.empty());
+
+    for (auto& face : faces)
+    {
+        EXPECT_TRUE (face.left >= 0 && face.top >= 0 && face.right <= 1279 && face.bottom <= 1279);
+
+        if (const int width = roundToInt (face.right - face.left); face.left > 0 && face.right < 1279)
+            EXPECT_EQ (std::set ({ 32, 48, 64, 96, 128, 192, 256, 384, 512 }).count (width), 1u) << width;
+    }
+
+    EXPECT_TRUE (detectFaces (&picture, faces, 0.6f, 0, "faces"));
+    EXPECT_TRUE (faces.empty());
 }
 
 TEST (Saliency, makesTrimaps)

@@ -23,10 +23,10 @@ UserShapeLoader::UserShapeLoader (const File& libraryFolder)
     : folder (libraryFolder)
     , worker ("User shape library", [this] (auto& request, auto& cancelled) { return serve (request, cancelled); })
 {
-    requestScan();
+    requestRescan();
 }
 
-void UserShapeLoader::requestScan()
+void UserShapeLoader::requestRescan()
 {
     if (! waiting)
         waiting = Request(); // an import looks through the folder, too
