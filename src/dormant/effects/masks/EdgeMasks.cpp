@@ -1,4 +1,4 @@
-#include "dormant/effects/neighbourhood/Median.h"
+#include "framework/image/MedianFilter.h"
 #include "dormant/effects/support/PixelLoops.h"
 #include "framework/core/RectangleFitting.h"
 

@@ -1,11 +1,18 @@
 #pragma once
 
-#include "dormant/effects/blend/ChannelBlends.h"
+#include "framework/image/ChannelBlends.h"
 
-/** Hue, saturation and lightness from 0 to 255 in a form that becomes vector code. The values are those of
-    SxRgbaPixel::rgbToHsl; the way back is within one level of hslToRgb, which works in doubles. */
+/** A pixel's hue, saturation and lightness from 0 to 255, without their fractions. No branches, so that the blends
+    that use it become vector code. */
 struct HslBytes
 {
+    HslBytes (uint8 h, uint8 s, uint8 l)
+        : hue (h)
+        , saturation (s)
+        , lightness (l)
+    {
+    }
+
     [[gnu::always_inline]] explicit HslBytes (SxRgbaPixel p)
     {
         const int r = p.red, g = p.green, b = p.blue;
