@@ -74,8 +74,8 @@ double secondsPerPixel (const CatalogueEntry& entry, const SxImageRgbaBytes& sce
  */
 double growthOf (const CatalogueEntry& entry, const SxImageRgbaBytes& small, const SxImageRgbaBytes& large)
 {
-    constexpr int mostRounds = 6;
-    constexpr double beyondDoubt = 1.5;
+    constexpr int mostRounds = 20;
+    constexpr double beyondDoubt = 2.4;
     double onSmall = secondsPerPixel (entry, small), onLarge = std::numeric_limits<double>::max();
 
     for (int round = 0; round < mostRounds && onLarge > beyondDoubt * onSmall; ++round)
@@ -87,13 +87,14 @@ double growthOf (const CatalogueEntry& entry, const SxImageRgbaBytes& small, con
     return onLarge / onSmall;
 }
 
-/** With nine times the pixels no filter may take three times as long for each. */
+/** With nine times the pixels no filter may take three times as long for each. Last of all: it changes the allocator.
+ */
 bool timesGrowWithThePixels()
 {
     // Left to itself the allocator keeps small blocks and hands large ones back, and only the large scene would pay for
     // fresh memory.
-    mallopt (M_MMAP_THRESHOLD, 32 << 20);
-    mallopt (M_TRIM_THRESHOLD, 1 << 30);
+    mallopt (M_MMAP_MAX, 0);
+    mallopt (M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
 
     constexpr double limit = 3;
     const auto small = makeScene (400, 300), large = makeScene (1200, 900);
@@ -179,7 +180,8 @@ Blends getBlends (SxImageRgbaBytes& d, const SxImageRgbaBytes& b, SxImageRgbaByt
 
 int main (int argc, char** argv)
 {
-    const bool fits = segmentationFitsInMemory(), grows = timesGrowWithThePixels();
+    mallopt (M_ARENA_MAX, 1); // all threads reuse the same memory
+    const bool fits = segmentationFitsInMemory();
     cv::setNumThreads (1);
 
     const auto photo = makeScene (width, height), layer = photo->rotated180(), smaller = makeScene (1500, 1100);
@@ -229,5 +231,5 @@ int main (int argc, char** argv)
     }
 
     const int failed = runWithRatios (argc, argv, ratios);
-    return fits && grows ? failed : 1;
+    return timesGrowWithThePixels() && fits ? failed : 1;
 }

@@ -7,9 +7,6 @@
 
 namespace ChannelBlends
 {
-/** n / d for whole numbers below 2^24, where floats give the same. There is no vector form of the integer division. */
-constexpr auto quotient = [] (int n, int d) { return (int) ((float) n / (float) d); };
-
 constexpr auto darken = [] (uint8 b, uint8 s) { return jmin (b, s); };
 constexpr auto multiply = [] (uint16 b, uint16 s) { return over255 (b * s + 127); };
 constexpr auto multiplyOver256 = [] (int b, int s) { return b * s >> 8; };

@@ -28,11 +28,7 @@ int toInt (Real value)
 inline uint16 over255 (int n) { return (uint16) ((uint16) n / 255); }
 
 /** a * b / 255, rounded, for values up to 255. */
-inline int multiplyBytes (int a, int b)
-{
-    const int t = a * b + 128;
-    return (t + (t >> 8)) >> 8;
-}
+inline int multiplyBytes (int a, int b) { return (a * b + 128) * 257 >> 16; }
 
 /** The share, in 255ths, of the way from one byte to the other. */
 inline uint8 mixByByte (uint8 from, uint8 to, uint8 share)
@@ -73,12 +69,10 @@ inline SxRgbaPixel laidOver (SxRgbaPixel below, SxRgbaPixel colour, int alpha)
 {
     const int rest = multiplyBytes (255 - alpha, below.alpha), sum = alpha + rest;
     const float inverse = 1.0f / (float) jmax (sum, 1);
+    const auto mix = [=] (int b, int c) { return (uint8) (int) ((float) (b * rest + c * alpha) * inverse); };
+    const SxRgbaPixel mixed ((uint8) sum, mix (below.red, colour.red), mix (below.green, colour.green),
+                             mix (below.blue, colour.blue));
 
-    // Where one of the two is all there is, half a level keeps the cutting from taking a whole one.
-    const float guard = alpha == 0 || alpha == 255 ? 0.5f : 0.0f;
-    const float belowWeight = (float) (sum == 0 ? 1 : rest), weight = (float) alpha;
-    const auto mix = [=] (int b, int c)
-    { return (uint8) (int) (((float) b * belowWeight + (float) c * weight) * inverse + guard); };
-
-    return { (uint8) sum, mix (below.red, colour.red), mix (below.green, colour.green), mix (below.blue, colour.blue) };
+    // Where one of the two is all there is, the cutting must not take a level.
+    return choose (alpha == 0, below, choose (alpha == 255, withAlpha (colour, 255), mixed));
 }

@@ -2,7 +2,6 @@
 
 #include "dormant/effects/blur/RecursiveGaussian.h"
 #include "dormant/effects/colour/ColourSpaces.h"
-#include "framework/image/MedianFilter.h"
 #include "dormant/effects/quantiser/MedianCut.h"
 #include "dormant/effects/quantiser/QuantColorHash.h"
 #include "dormant/effects/quantiser/QuantKmeans.h"
@@ -12,6 +11,7 @@
 #include "dormant/effects/support/SxFloatPlane.h"
 #include "dormant/effects/support/SxShortPlane.h"
 #include "dormant/effects/textures/SxDisplacementField.h"
+#include "framework/image/MedianFilter.h"
 
 #define int64 cvInt64
 #define uint64 cvUint64

@@ -1,8 +1,8 @@
 #include "dormant/effects/blend/FurtherBlends.h"
 
-#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/colour/HslBytes.h"
+#include "dormant/effects/support/PixelLoops.h"
 #include "framework/image/StretchedPicture.h"
 
 using namespace ChannelBlends;

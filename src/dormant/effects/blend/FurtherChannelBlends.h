@@ -7,6 +7,9 @@
 
 namespace ChannelBlends
 {
+/** n / d for whole numbers below 2^24, where floats give the same. There is no vector form of the integer division. */
+constexpr auto quotient = [] (int n, int d) { return (int) ((float) n / (float) d); };
+
 constexpr auto linearBurn = [] (int b, int s) { return jmax (0, b + s - 255); };
 constexpr auto reflect = [] (int a, int c) { return quotient (a == 255 ? 255 : c * c, jmax (1, 255 - a)); };
 

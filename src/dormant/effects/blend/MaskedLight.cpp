@@ -1,7 +1,7 @@
-#include "dormant/effects/support/PixelLoops.h"
-#include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/blend/FurtherBlends.h"
+#include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/colour/HslBytes.h"
+#include "dormant/effects/support/PixelLoops.h"
 
 using namespace ChannelBlends;
 

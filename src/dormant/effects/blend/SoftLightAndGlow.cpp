@@ -1,7 +1,7 @@
-#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/colour/Tints.h"
 #include "dormant/effects/masks/Selections.h"
+#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/tone/BrightnessContrast.h"
 #include "framework/image/Compositing.h"
 
@@ -10,6 +10,12 @@ using namespace ChannelBlends;
 namespace
 {
 constexpr auto softLightThrice = [] (int b, int s) { return softLight (softLight (softLight (b, s), s), s); };
+
+/** Of all four bytes at once: the bits that both have, and half of the others. */
+inline SxRgbaPixel halfWay (SxRgbaPixel a, SxRgbaPixel b)
+{
+    return SxRgbaPixel ((a.getPacked() & b.getPacked()) + ((a.getPacked() ^ b.getPacked()) >> 1 & 0x7f7f7f7f));
+}
 }
 
 void SxImageRgbaBytes::softLightInto (const SxImageRgbaBytes& base, const SxImageRgbaBytes& blend)
@@ -55,7 +61,7 @@ void SxImageRgbaBytes::softLightDuotoneMix (SxImageRgbaBytes& base, float baseWe
                 sharp = other;
                 const auto soft =
                     mixByByte (sharp, withAlpha (mapColours (softened, sharp, blend), blend.alpha), blend.alpha);
-                other = mapChannels ([] (uint8 a, uint8 b) { return (a + b) / 2; }, sharp, soft);
+                other = halfWay (sharp, soft);
             },
             [=] (SxRgbaPixel sharp, SxRgbaPixel& own, SxRgbaPixel other)
             { own = mixPixels (withAlpha (other, own.alpha), sharp, baseWeight); },

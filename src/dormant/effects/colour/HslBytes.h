@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/image/ChannelBlends.h"
+#include "framework/image/PixelArithmetic.h"
 
 /** A pixel's hue, saturation and lightness from 0 to 255, without their fractions. No branches, so that the blends
     that use it become vector code. */
@@ -23,7 +23,7 @@ struct HslBytes
         const float angle = ((float) lean / (float) jmax (1, chroma) + primary) * (255.0f / 6);
 
         hue = (int16) (angle + (angle < 0 ? 255.0f : 0.0f));
-        saturation = (int16) ChannelBlends::quotient (chroma * 255, jmax (1, jmin (sum, 511 - sum)));
+        saturation = (int16) ((float) (chroma * 255) / (float) jmax (1, jmin (sum, 511 - sum)));
         lightness = (int16) (sum / 2);
     }
 

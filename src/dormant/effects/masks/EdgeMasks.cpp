@@ -1,6 +1,6 @@
-#include "framework/image/MedianFilter.h"
 #include "dormant/effects/support/PixelLoops.h"
 #include "framework/core/RectangleFitting.h"
+#include "framework/image/MedianFilter.h"
 
 namespace
 {
