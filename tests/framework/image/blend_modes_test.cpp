@@ -177,7 +177,7 @@ TEST (BlendModes, DodgeAndBurnSinglePixelsByTheSourcesAlpha)
 TEST (VectorCode, GivesTheBytesOfPlainCode)
 {
     const auto blend = [] (SxRgbaPixel& d, SxRgbaPixel s) {
-        d = laidOver (d, mapColours ([] (int a, int b) { return (float) a * 0.3f + (float) b * 0.7f; }, d, s), s.alpha);
+        d = laidOver (d, mapColours ([] (int a, int b) { return (float) a * 0.9f + (float) b * 0.1f; }, d, s), s.alpha);
     };
 
     const auto [base, source] = everyPair (200, 130);
