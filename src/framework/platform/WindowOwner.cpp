@@ -12,6 +12,9 @@ void setWindowOwner (void* window, void* owner)
     if (auto* display = x11::XOpenDisplay (nullptr))
     {
         x11::XSetTransientForHint (display, (x11::Window) window, (x11::Window) owner);
+
+        // The hint holds from the next restacking on, and a click may have raised the owner already.
+        x11::XRaiseWindow (display, (x11::Window) window);
         x11::XCloseDisplay (display);
     }
 }

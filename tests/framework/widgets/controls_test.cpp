@@ -272,3 +272,26 @@ TEST (CircleTabs, centresItsDotsAndRebuildsThem)
     EXPECT_EQ (tabs.getNumChildComponents(), 1);
     EXPECT_EQ (tabs.getChildComponent (0)->getNumChildComponents(), 2);
 }
+
+TEST (TextButton, takesNoHalfOfADoubleClickThatBeganOnAnother)
+{
+    const ScopeGuard restore { [usual = MouseEvent::getDoubleClickTimeout()]
+                               { MouseEvent::setDoubleClickTimeout (usual); } };
+    MouseEvent::setDoubleClickTimeout (600000);
+
+    Stage stage;
+    const Rectangle<int> place (613, 437, 100, 30);
+    auto* beneath = stage.show (new SxThreeImageButton ("beneath", "Cancel", false), place);
+    auto* above = stage.show (new SxThreeImageButton ("above", "Cancel", false), place);
+    int clicks = 0;
+    beneath->onClick = [&] { ++clicks; };
+    above->onClick = [above] { above->setVisible (false); };
+
+    // The clicks after that are meant for it, however quick they are.
+    for (const int expected : { 0, 0, 1, 2, 3 })
+    {
+        stage.click (*beneath);
+        EXPECT_FALSE (above->isVisible());
+        EXPECT_EQ (clicks, expected);
+    }
+}

@@ -37,6 +37,23 @@ void SxThreeImageButton::enablementChanged()
     Button::enablementChanged();
 }
 
+// The pages have their buttons in the same places. A double click on Cancel must not also cancel the page beneath.
+void SxThreeImageButton::mouseDown (const MouseEvent& event)
+{
+    const auto sinceOwnPress = event.eventTime - std::exchange (lastPressTime, event.eventTime);
+    pressBeganElsewhere =
+        event.getNumberOfClicks() > 1 && sinceOwnPress.inMilliseconds() > MouseEvent::getDoubleClickTimeout();
+    Button::mouseDown (event);
+}
+
+void SxThreeImageButton::mouseUp (const MouseEvent& event)
+{
+    if (pressBeganElsewhere)
+        setState (buttonNormal);
+
+    Button::mouseUp (event);
+}
+
 void SxThreeImageButton::focusGained (FocusChangeType cause)
 {
     focusRing.gained (cause);

@@ -15,6 +15,8 @@ public:
     void enablementChanged() override;
     void paintButton (Graphics&, bool over, bool down) override;
     void focusGained (FocusChangeType) override;
+    void mouseDown (const MouseEvent&) override;
+    void mouseUp (const MouseEvent&) override;
 
     /** null without a caption */
     virtual Label* getCaptionLabel();
@@ -30,6 +32,8 @@ private:
     Look normalLook, activeLook;
     bool styled;
     FocusRing focusRing;
+    Time lastPressTime;
+    bool pressBeganElsewhere = false;
     String captionText;
     Label* captionLabel = nullptr; /**< child */
 };
