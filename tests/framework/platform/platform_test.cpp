@@ -1,5 +1,6 @@
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
+#include "framework/platform/ProgramIcon.h"
 #include "framework/platform/StartProgram.h"
 
 #include <gtest/gtest.h>
@@ -62,3 +63,35 @@ TEST (StartProgram, passesArgumentsWithoutAShell)
 }
 
 TEST (ParentProcess, isNamed) { EXPECT_TRUE (getParentProcessName().isNotEmpty()); }
+
+TEST (ProgramIcon, isTheOneThatItsDesktopEntryNames)
+{
+    const Folder own, shared;
+    setenv ("XDG_DATA_HOME", own.folder.getFullPathName().toRawUTF8(), 1);
+    setenv ("XDG_DATA_DIRS", ("relative:" + shared.folder.getFullPathName()).toRawUTF8(), 1);
+
+    const auto entry = shared.getChildFile ("applications/paint.desktop");
+    const auto themed = own.getChildFile ("icons/hicolor/48x48/apps/brush.png");
+    const auto plain = shared.getChildFile ("pixmaps/pen.png");
+
+    for (auto& file : { entry, themed, plain })
+        file.create();
+
+    const std::pair<String, File> cases[] = {
+        { "Exec=\"/opt/my maker/paint\" %f\nIcon=brush", themed },
+        { "Icon[de]=brush\nIcon = pen\nExec=paint\n[Desktop Action new]\nIcon=brush", plain },
+        { "Exec=paint\nIcon=" + plain.getFullPathName(), plain },
+        { "Exec=/usr/bin/paint\nIcon=brush", {} },
+        { "Exec=paint\nIcon=missing", {} },
+        { "Exec=paint", {} }
+    };
+
+    for (auto& [lines, icon] : cases)
+    {
+        entry.replaceWithText ("[Desktop Entry]\n" + lines);
+        EXPECT_EQ (findProgramIconFile (File ("/opt/my maker/paint")), icon) << lines;
+    }
+
+    unsetenv ("XDG_DATA_HOME");
+    unsetenv ("XDG_DATA_DIRS");
+}
