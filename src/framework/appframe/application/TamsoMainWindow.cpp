@@ -1,6 +1,7 @@
 #include "framework/appframe/application/TamsoMainWindow.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/appframe/application/KeyboardNavigation.h"
 #include "framework/appframe/application/SxMainWindowLookAndFeel.h"
 
 namespace
@@ -38,7 +39,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 {
     setUsingNativeTitleBar (true);
     setResizable (true, false);
-    setResizeLimits (1024, 660, 15000, 15000);
+    setResizeLimits (smallestSize.x, smallestSize.y, 15000, 15000);
     setTitleBarHeight (22);
 
     mainComponent->initialiseSession();
@@ -53,6 +54,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
     setMenuBar (mainComponent);
     setContentNonOwned (mainComponent, true);
     centreWithSize (getWidth(), getHeight());
+    keyboardNavigation = std::make_unique<KeyboardNavigation> (*this);
 
     // On the desktop only now: every step above would otherwise wait for the display server.
     addToDesktop();
@@ -68,12 +70,17 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
         windowStateSavingEnabled = true;
     }
 
+    // The toolkit hands the limit to the window manager without the scale that the program has chosen.
+    const auto limit = smallestSize * Desktop::getInstance().getGlobalScaleFactor();
+    getConstrainer()->setMinimumSize (limit.x, limit.y);
+
     setVisible (true);
 }
 
 TamsoMainWindow::~TamsoMainWindow()
 {
-    stopTimer();
+    timerCallback(); // a move in the last seconds counts, too
+    keyboardNavigation = nullptr;
     setMenuBar (nullptr);
     clearContentComponent();
     setLookAndFeel (nullptr);

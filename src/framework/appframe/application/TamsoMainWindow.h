@@ -3,6 +3,7 @@
 #include "framework/core/toolkit.h"
 
 class GenericAppComponent;
+class KeyboardNavigation;
 
 /** The one top-level window. It builds the main component while it is made, remembers its place, and does not own what
    it shows. */
@@ -20,6 +21,8 @@ public:
     /** The display gives the keyboard to the window itself, but keys are meant for what it shows. */
     void focusGained (FocusChangeType) override;
 
+    static constexpr Point<int> smallestSize { 1024, 660 };
+
     GenericAppComponent* const mainComponent;
 
 private:
@@ -27,6 +30,7 @@ private:
     void timerCallback() override;
 
     std::unique_ptr<LookAndFeel> windowLookAndFeel;
+    std::unique_ptr<KeyboardNavigation> keyboardNavigation;
     String savedWindowState;
     bool windowStatePending = false;
     bool windowStateSavingEnabled = false; // once the saved state was read

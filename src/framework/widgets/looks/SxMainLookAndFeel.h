@@ -30,6 +30,7 @@ public:
     void drawFileBrowserRow (Graphics&, int width, int height, const File&, const String& name, Image* icon,
                              const String& size, const String& time, bool isDirectory, bool isSelected, int index,
                              DirectoryContentsDisplayComponent&) override;
+    Button* createFileBrowserGoUpButton() override;
 
     void drawPopupMenuBackground (Graphics&, int width, int height) override;
     void drawPopupMenuItem (Graphics&, const Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
@@ -66,5 +67,6 @@ public:
 
     void drawDocumentWindowTitleBar (DocumentWindow&, Graphics&, int w, int h, int titleSpaceX, int titleSpaceW,
                                      const Image* icon, bool drawTitleTextOnLeft) override;
+    void drawResizableWindowBorder (Graphics&, int w, int h, const BorderSize<int>&, ResizableWindow&) override;
     Button* createDocumentWindowButton (int buttonType) override;
 };
