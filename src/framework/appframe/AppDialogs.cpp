@@ -61,19 +61,19 @@ void focusFileName (Component& dialog)
 void settleChooser()
 {
     constexpr int delayMs = 150;
-    Timer::callAfterDelay (delayMs,
-                           []
-                           {
-                               auto* main = getMainComponent();
+    Timer::callAfterDelay (
+        delayMs,
+        []
+        {
+            auto* main = getMainComponent();
 
-                               if (auto* dialog =
-                                       dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent()))
-                               {
-                                   // A busy window manager may have left it in the corner of the screen.
-                                   dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
-                                   focusFileName (*dialog);
-                               }
-                           });
+            if (auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent()))
+            {
+                // A busy window manager may have left it in the corner of the screen.
+                dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
+                focusFileName (*dialog);
+            }
+        });
 }
 
 /** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */

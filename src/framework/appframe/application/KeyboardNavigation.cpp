@@ -18,27 +18,24 @@ Component& getDialogAround (Component& component)
     return window.isParentOf (modal) ? *modal : window;
 }
 
-void moveFocusWithin (Component& dialog, bool forwards)
+void moveFocusWithin (Component& dialog, Component* from, bool forwards)
 {
     // Without this the toolkit tries the blocked control behind a dialog's last one, and stays where it is.
     const Component::SafePointer<Component> stillThere (&dialog);
     dialog.setFocusContainerType (Component::FocusContainerType::keyboardFocusContainer);
+    const auto stops = KeyboardFocusTraverser().getAllComponents (&dialog);
 
-    for (auto tries = KeyboardFocusTraverser().getAllComponents (&dialog).size(); tries > 0; --tries)
+    // From the dialog itself the way to its first control leads round from its last one.
+    if (! dialog.isParentOf (from) && ! stops.empty())
+        from = forwards ? stops.back() : stops.front();
+
+    for (auto tries = stops.size(); tries > 0; --tries)
     {
-        auto* from = Component::getCurrentlyFocusedComponent();
-
-        // From the dialog itself the way to its first control leads round from its last one.
-        if (! dialog.isParentOf (from))
-        {
-            const auto stops = KeyboardFocusTraverser().getAllComponents (&dialog);
-            from = forwards ? stops.back() : stops.front();
-        }
-
         from->moveKeyboardFocusToSibling (forwards);
+        from = Component::getCurrentlyFocusedComponent();
 
         // A scroller is no stop: it follows the controls in it.
-        if (stillThere == nullptr || ! isOneOf<Viewport> (Component::getCurrentlyFocusedComponent()))
+        if (! isOneOf<Viewport> (from))
             break;
     }
 
@@ -72,42 +69,50 @@ KeyboardNavigation::~KeyboardNavigation()
 {
     Desktop::getInstance().removeFocusChangeListener (this);
     follow (nullptr);
+    listenTo (nullptr);
 }
 
 void KeyboardNavigation::globalFocusChanged (Component* focused) { follow (focused); }
+
+void KeyboardNavigation::listenTo (Component* newWindow)
+{
+    if (window != nullptr)
+    {
+        window->removeKeyListener (this);
+        window->removeMouseListener (this);
+    }
+
+    window = newWindow;
+
+    if (window != nullptr)
+    {
+        window->addKeyListener (this);
+        window->addMouseListener (this, true);
+    }
+}
 
 void KeyboardNavigation::follow (Component* focused)
 {
     ring = nullptr;
 
-    if (control != nullptr)
-        std::exchange (control, nullptr)->removeKeyListener (this);
+    if (control != nullptr && control != window)
+        control->removeKeyListener (this);
 
-    if (auto* focusedWindow = focused != nullptr ? focused->getTopLevelComponent() : nullptr; focusedWindow != window)
-    {
-        if (window != nullptr)
-        {
-            window->removeKeyListener (this);
-            window->removeMouseListener (this);
-        }
+    // A button that disables itself leaves the focus with nobody, and Tab goes on from there.
+    if (focused == nullptr)
+        return;
 
-        window = focusedWindow;
+    if (focused->getTopLevelComponent() != window)
+        listenTo (focused->getTopLevelComponent());
 
-        if (window != nullptr)
-        {
-            window->addKeyListener (this);
-            window->addMouseListener (this, true);
-        }
-    }
+    control = focused;
 
-    if (focused == nullptr || focused == &getDialogAround (*focused))
+    // Neither a dialog as a whole nor what fills the main window is marked.
+    if (focused == &getDialogAround (*focused) || focused->getParentComponent() == &mainWindow)
         return;
 
     if (isOneOf<Button, ComboBox> (focused) && (isKeyboardInUse || window != &mainWindow))
-    {
-        control = focused;
-        control->addKeyListener (this);
-    }
+        focused->addKeyListener (this);
 
     // Fields and sliders have marks of their own.
     if (isKeyboardInUse && ! isOneOf<TextEditor, Slider> (focused))
@@ -116,15 +121,17 @@ void KeyboardNavigation::follow (Component* focused)
 
 bool KeyboardNavigation::keyPressed (const KeyPress& key, Component* listenedTo)
 {
-    if (listenedTo == control)
-        return key == KeyPress::spaceKey && control->keyPressed (KeyPress (KeyPress::returnKey));
+    if (listenedTo != window)
+        return key == KeyPress::spaceKey && listenedTo->keyPressed (KeyPress (KeyPress::returnKey));
 
     if (! key.isKeyCode (KeyPress::tabKey))
         return false;
 
     isKeyboardInUse = true;
-    moveFocusWithin (getDialogAround (*listenedTo), ! key.getModifiers().isShiftDown());
     auto* focused = Component::getCurrentlyFocusedComponent();
+    moveFocusWithin (getDialogAround (*window), focused != nullptr ? focused : control.getComponent(),
+                     ! key.getModifiers().isShiftDown());
+    focused = Component::getCurrentlyFocusedComponent();
 
     if (focused != nullptr)
         scrollIntoSight (*focused);

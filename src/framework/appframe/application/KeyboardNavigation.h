@@ -18,10 +18,11 @@ private:
     bool keyPressed (const KeyPress&, Component* listenedTo) override;
     void mouseDown (const MouseEvent&) override;
 
+    void listenTo (Component* window);
     void follow (Component* focused);
 
     Component& mainWindow;
-    Component::SafePointer<Component> window, control; // listened to: the one with the focus, and what Space presses
+    Component::SafePointer<Component> window, control; // that had the focus last
     std::unique_ptr<FocusRing> ring;
     bool isKeyboardInUse = false;
 };

@@ -7,6 +7,7 @@
 namespace
 {
 constexpr int stateSavingDelayMs = 10000;
+constexpr int largestSide = 15000;
 
 String withoutQuotes (const String& text)
 {
@@ -39,14 +40,17 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 {
     setUsingNativeTitleBar (true);
     setResizable (true, false);
-    setResizeLimits (smallestSize.x, smallestSize.y, 15000, 15000);
+
+    // The limits count the window's frame, which is not known yet: a saved size only has to fit the desktop.
+    const auto desktop = Desktop::getInstance().getDisplays().getTotalBounds (true);
+    setResizeLimits (1, 1, desktop.getWidth(), desktop.getHeight());
     setTitleBarHeight (22);
 
     mainComponent->initialiseSession();
     mainComponent->buildMainLayout();
     mainComponent->setTopBarTooltips();
 
-    const auto size = getInitialWindowSize (Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    const auto size = getInitialWindowSize (desktop.getWidth());
     mainComponent->setSize (size.x, size.y);
 
     windowLookAndFeel = std::make_unique<SxMainWindowLookAndFeel>();
@@ -72,7 +76,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 
     // The toolkit hands the limit to the window manager without the scale that the program has chosen.
     const auto limit = smallestSize * Desktop::getInstance().getGlobalScaleFactor();
-    getConstrainer()->setMinimumSize (limit.x, limit.y);
+    getConstrainer()->setSizeLimits (limit.x, limit.y, largestSide, largestSide);
 
     setVisible (true);
 }
