@@ -8,6 +8,7 @@ namespace
 {
 constexpr int stateSavingDelayMs = 10000;
 constexpr int largestSide = 15000;
+constexpr Point<int> largestFrame { 20, 60 };
 
 String withoutQuotes (const String& text)
 {
@@ -41,7 +42,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
     setUsingNativeTitleBar (true);
     setResizable (true, false);
 
-    // The limits count the window's frame, which is not known yet: a saved size only has to fit the desktop.
+    // The true limits count the window's frame and wait until that is known. A saved size has to fit the desktop.
     const auto desktop = Desktop::getInstance().getDisplays().getTotalBounds (true);
     setResizeLimits (1, 1, desktop.getWidth(), desktop.getHeight());
     setTitleBarHeight (22);
@@ -74,10 +75,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
         windowStateSavingEnabled = true;
     }
 
-    // The toolkit hands the limit to the window manager without the scale that the program has chosen.
-    const auto limit = smallestSize * Desktop::getInstance().getGlobalScaleFactor();
-    getConstrainer()->setSizeLimits (limit.x, limit.y, largestSide, largestSide);
-
+    limitSize (smallestSize - largestFrame);
     setVisible (true);
 }
 
@@ -88,6 +86,13 @@ TamsoMainWindow::~TamsoMainWindow()
     setMenuBar (nullptr);
     clearContentComponent();
     setLookAndFeel (nullptr);
+}
+
+void TamsoMainWindow::limitSize (Point<int> smallest)
+{
+    // The toolkit hands the limit to the window manager without the scale that the program has chosen.
+    smallest *= Desktop::getInstance().getGlobalScaleFactor();
+    getConstrainer()->setSizeLimits (smallest.x, smallest.y, largestSide, largestSide);
 }
 
 void TamsoMainWindow::keepWindowState()
@@ -142,6 +147,8 @@ void TamsoMainWindow::activeWindowStatusChanged()
 
     if (! isActiveWindow())
         releaseModifierKeys();
+    else if (auto* peer = getPeer(); peer != nullptr && peer->getFrameSizeIfPresent())
+        limitSize (smallestSize);
 }
 
 void TamsoMainWindow::closeButtonPressed()

@@ -21,11 +21,12 @@ public:
     /** The display gives the keyboard to the window itself, but keys are meant for what it shows. */
     void focusGained (FocusChangeType) override;
 
-    static constexpr Point<int> smallestSize { 1024, 660 };
+    static constexpr Point<int> smallestSize { 1024, 660 }; // with its frame
 
     GenericAppComponent* const mainComponent;
 
 private:
+    void limitSize (Point<int> smallest);
     void keepWindowState();
     void timerCallback() override;
 
