@@ -6,6 +6,32 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
+# Compiles one of its modules from a copy in which one file is mended. Pairs of old and new text follow the file's name.
+function (kelvane_mend_module module file)
+    get_target_property (target juce::${module} ALIASED_TARGET)
+    get_target_property (source ${target} INTERFACE_SOURCES)
+    list (FILTER source INCLUDE REGEX "/${module}\\.cpp$")
+    get_filename_component (folder "${source}" DIRECTORY)
+    get_filename_component (name ${file} NAME)
+    file (COPY ${folder} DESTINATION ${CMAKE_BINARY_DIR}/modules PATTERN ${name} EXCLUDE)
+    file (READ ${folder}/${file} text)
+
+    foreach (new RANGE 3 ${ARGC} 2)
+        math (EXPR old "${new} - 1")
+        string (FIND "${text}" "${ARGV${old}}" found)
+
+        if (found EQUAL -1)
+            message (FATAL_ERROR "The toolkit is not version 7.0.5: ${name} lacks\n  ${ARGV${old}}\n"
+                                 "See whether the fault described in cmake/Toolkit.cmake is still there.")
+        endif()
+
+        string (REPLACE "${ARGV${old}}" "${ARGV${new}}" text "${text}")
+    endforeach()
+
+    file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/${module}/${file} CONTENT "${text}" @ONLY)
+    set_target_properties (${target} PROPERTIES INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/${module}/${module}.cpp)
+endfunction()
+
 # The toolkit's event loop keeps the callbacks that it is calling in a member. A loop inside a callback (every modal wait
 # of ours) empties that list under the outer one, which then misses the message to quit and sleeps on. So this module is
 # compiled from a copy where the list is local.
@@ -16,36 +42,18 @@ find_package (Freetype REQUIRED)
 #
 # It also handles messages until none is left. While timers take longer than their period that is never: the program
 # hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
-get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
-get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
-list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
-get_filename_component (eventModule "${eventSources}" DIRECTORY)
-file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
-      PATTERN "juce_linux_Messaging.cpp" EXCLUDE)
-file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
-
-function (kelvane_mend_loop old new)
-    string (FIND "${loopText}" "${old}" found)
-
-    if (found EQUAL -1)
-        message (FATAL_ERROR "The toolkit's event loop is not the one of version 7.0.5: juce_linux_Messaging.cpp lacks\n"
-                             "  ${old}\nSee whether the fault described in cmake/Toolkit.cmake is still there.")
-    endif()
-
-    string (REPLACE "${old}" "${new}" loopText "${loopText}")
-    set (loopText "${loopText}" PARENT_SCOPE)
-endfunction()
-
-kelvane_mend_loop ("callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;")
-kelvane_mend_loop ("if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;")
-kelvane_mend_loop ("while (auto msg = popNextMessage (fd))"
-    "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))")
-kelvane_mend_loop ("    int getWriteHandle() const"
+kelvane_mend_module (juce_events native/juce_linux_Messaging.cpp
+    "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;"
+    "if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;"
+    "while (auto msg = popNextMessage (fd))"
+    "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))"
+    "    int getWriteHandle() const"
     "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
-file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
-      CONTENT "${loopText}" @ONLY)
-set_target_properties (${eventTarget} PROPERTIES
-    INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/juce_events/juce_events.cpp)
+
+# The toolkit takes a minimised window for a hidden one and ends every modal state in it: a dialog stays on the screen
+# while the layers behind it can be deleted. The copy tells a window's parts only that it is back.
+kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
+    "component.sendVisibilityChangeMessage();" "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
 add_library (toolkit STATIC)
 

@@ -42,6 +42,19 @@ TEST_F (Frame, theWindowComesBackAtItsLastSize)
     EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
 }
 
+TEST_F (Frame, aDialogStaysModalInAMinimisedWindow)
+{
+    Component dialog;
+    app->addAndMakeVisible (dialog);
+    app->beginModalPanel (&dialog);
+
+    window->setMinimised (true);
+    ASSERT_TRUE (waitUntil ([this] { return window->isMinimised(); }));
+    window->getPeer()->handleMovedOrResized(); // as after any notice from the window manager
+    runMessages();
+    EXPECT_TRUE (dialog.isCurrentlyModal());
+}
+
 TEST_F (Frame, laysItsPanelsOut)
 {
     newDocument (100, 100);

@@ -25,6 +25,17 @@ File fileNamed (const String& path)
     return path.isEmpty() ? File() : File::getCurrentWorkingDirectory().getChildFile (path);
 }
 
+/** The toolkit notes the frame's thickness without the scale that the program has chosen, and the place with it. */
+String withScaledFrame (const String& state)
+{
+    auto words = StringArray::fromTokens (state, false);
+
+    for (int i = words.indexOf ("frame") + 1; i > 0 && i < words.size(); ++i)
+        words.set (i, String (words[i].getIntValue() / roundToInt (Desktop::getInstance().getGlobalScaleFactor())));
+
+    return words.joinIntoString (" ");
+}
+
 /** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
 void releaseModifierKeys() { ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons(); }
 }
@@ -99,7 +110,7 @@ void TamsoMainWindow::keepWindowState()
 {
     if (windowStateSavingEnabled)
     {
-        savedWindowState = getWindowStateAsString();
+        savedWindowState = withScaledFrame (getWindowStateAsString());
         windowStatePending = true;
         startTimer (stateSavingDelayMs);
     }
@@ -147,8 +158,23 @@ void TamsoMainWindow::activeWindowStatusChanged()
 
     if (! isActiveWindow())
         releaseModifierKeys();
-    else if (auto* peer = getPeer(); peer != nullptr && peer->getFrameSizeIfPresent())
-        limitSize (smallestSize);
+    else
+        growToSmallestSize();
+}
+
+// At once: the window manager would do it whenever it next looks at the limits.
+void TamsoMainWindow::growToSmallestSize()
+{
+    const auto frame = getPeer() != nullptr ? getPeer()->getFrameSizeIfPresent() : ComponentPeer::OptionalBorderSize();
+
+    if (! frame)
+        return;
+
+    limitSize (smallestSize);
+    const auto inside = smallestSize
+                        - Point<int> (frame->getLeftAndRight(), frame->getTopAndBottom())
+                              / Desktop::getInstance().getGlobalScaleFactor();
+    setSize (jmax (getWidth(), inside.x), jmax (getHeight(), inside.y));
 }
 
 void TamsoMainWindow::closeButtonPressed()

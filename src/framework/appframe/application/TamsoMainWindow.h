@@ -27,6 +27,7 @@ public:
 
 private:
     void limitSize (Point<int> smallest);
+    void growToSmallestSize();
     void keepWindowState();
     void timerCallback() override;
 
