@@ -6,22 +6,23 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
-# Compiles one of its modules from a copy in which one file is mended. Pairs of old and new text follow the file's name.
+# Compiles a module from a copy in which one file is changed. Further arguments are pairs: a text and what replaces it.
 function (kelvane_mend_module module file)
     get_target_property (target juce::${module} ALIASED_TARGET)
-    get_target_property (source ${target} INTERFACE_SOURCES)
-    list (FILTER source INCLUDE REGEX "/${module}\\.cpp$")
-    get_filename_component (folder "${source}" DIRECTORY)
+    get_target_property (sources ${target} INTERFACE_SOURCES)
+    list (FILTER sources INCLUDE REGEX "${module}\\.cpp$")
+    get_filename_component (original "${sources}" DIRECTORY)
     get_filename_component (name ${file} NAME)
-    file (COPY ${folder} DESTINATION ${CMAKE_BINARY_DIR}/modules PATTERN ${name} EXCLUDE)
-    file (READ ${folder}/${file} text)
+    file (COPY ${original} DESTINATION ${CMAKE_BINARY_DIR}/modules PATTERN ${name} EXCLUDE)
+    file (READ ${original}/${file} text)
+    math (EXPR last "${ARGC} - 1")
 
-    foreach (new RANGE 3 ${ARGC} 2)
+    foreach (new RANGE 3 ${last} 2)
         math (EXPR old "${new} - 1")
         string (FIND "${text}" "${ARGV${old}}" found)
 
         if (found EQUAL -1)
-            message (FATAL_ERROR "The toolkit is not version 7.0.5: ${name} lacks\n  ${ARGV${old}}\n"
+            message (FATAL_ERROR "The toolkit is not that of version 7.0.5: ${name} lacks\n  ${ARGV${old}}\n"
                                  "See whether the fault described in cmake/Toolkit.cmake is still there.")
         endif()
 
@@ -41,19 +42,35 @@ endfunction()
 # asks whenever the loop is awake.
 #
 # It also handles messages until none is left. While timers take longer than their period that is never: the program
-# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
+# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round. What wakes it
+# again is a byte in a socket for each message, 128 at most; so the bytes have to last until the queue is empty.
 kelvane_mend_module (juce_events native/juce_linux_Messaging.cpp
-    "callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;"
-    "if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;"
+    "callbackStorage.clear();"
+    "std::vector<SharedCallback> callbackStorage;"
+
+    "if (std::exchange (pfd.revents, 0) != 0)"
+    "pfd.revents = 0;"
+
     "while (auto msg = popNextMessage (fd))"
     "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))"
+
+    "if (bytesInSocket > 0)"
+    "if (bytesInSocket > 0 && bytesInSocket >= queue.size())"
+
     "    int getWriteHandle() const"
     "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
+
+# The toolkit takes a child named "~star.svg" for the home folder of a user, so its chooser lists such a file but can
+# neither open nor save it. In the copy only "~" and "~/..." lead home.
+kelvane_mend_module (juce_core files/juce_File.cpp
+    "if (isAbsolutePath (r))"
+    "if (isAbsolutePath (r) && (r[0] != '~' || r[1] == 0 || r[1] == '/'))")
 
 # The toolkit takes a minimised window for a hidden one and ends every modal state in it: a dialog stays on the screen
 # while the layers behind it can be deleted. The copy tells a window's parts only that it is back.
 kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
-    "component.sendVisibilityChangeMessage();" "if (! nowMinimised) component.sendVisibilityChangeMessage();")
+    "component.sendVisibilityChangeMessage();"
+    "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
 add_library (toolkit STATIC)
 

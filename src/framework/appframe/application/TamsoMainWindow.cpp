@@ -92,7 +92,11 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 
 TamsoMainWindow::~TamsoMainWindow()
 {
-    timerCallback(); // a move in the last seconds counts, too
+    // A move of the last seconds counts, too; but a one-shot run writes no settings.
+    if (! mainComponent->oneShot)
+        TamsoMainWindow::timerCallback();
+
+    stopTimer();
     keyboardNavigation = nullptr;
     setMenuBar (nullptr);
     clearContentComponent();
