@@ -90,6 +90,14 @@ TEST_F (Keyboard, tabGoesRoundEveryDialog)
     expectRoundTrip (waitForDialog(), 10);
 }
 
+TEST_F (Keyboard, theWelcomePageGetsAKeyboardThatArrivesLate)
+{
+    auto& page = waitForDialog();
+    Component::unfocusAllComponents();
+    window->getPeer()->handleFocusGain();
+    EXPECT_TRUE (waitUntil ([&] { return page.hasKeyboardFocus (true); }, 5000));
+}
+
 TEST_F (Keyboard, spacePressesWhatTabHasReached)
 {
     press (KeyPress::escapeKey);

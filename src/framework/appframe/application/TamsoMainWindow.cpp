@@ -152,6 +152,15 @@ void TamsoMainWindow::focusGained (FocusChangeType)
         content->grabKeyboardFocus();
 }
 
+void TamsoMainWindow::broughtToFront()
+{
+    DocumentWindow::broughtToFront();
+
+    if (auto* dialog = getCurrentlyModalComponent();
+        isParentOf (dialog) && getCurrentlyFocusedComponent() == nullptr && getPeer()->isFocused())
+        dialog->grabKeyboardFocus();
+}
+
 void TamsoMainWindow::activeWindowStatusChanged()
 {
     DocumentWindow::activeWindowStatusChanged();

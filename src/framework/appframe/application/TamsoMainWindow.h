@@ -21,6 +21,9 @@ public:
     /** The display gives the keyboard to the window itself, but keys are meant for what it shows. */
     void focusGained (FocusChangeType) override;
 
+    /** All that the toolkit does when the keyboard arrives while a dialog is open, which has to take it here. */
+    void broughtToFront() override;
+
     static constexpr Point<int> smallestSize { 1024, 660 }; // with its frame
 
     GenericAppComponent* const mainComponent;
