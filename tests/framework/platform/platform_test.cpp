@@ -1,3 +1,4 @@
+#include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
 #include "framework/platform/ProgramIcon.h"
@@ -15,6 +16,20 @@ struct Folder
 
     const File folder = File::createTempFile ("platform");
 };
+}
+
+TEST (DesktopScale, isWholeAndWithinReason)
+{
+    unsetenv ("DISPLAY");
+
+    for (const auto& [text, scale] :
+         { std::pair ("2", 2), { "2.5", 2 }, { "", 1 }, { "-3", 1 }, { "99999999999999999999", 8 } })
+    {
+        setenv ("GDK_SCALE", text, 1);
+        EXPECT_EQ (getDesktopScale(), scale) << text;
+    }
+
+    unsetenv ("GDK_SCALE");
 }
 
 TEST (InstanceChannel, handsTextsOverAlsoAfterACrash)
