@@ -328,8 +328,8 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
 {
     // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
     const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
-    const auto result =
-        buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
+    const auto result = buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
+                                            { [&] { return extra; } });
     ASSERT_EQ (result.solvedBridges.size(), 1u);
     EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);

@@ -8,3 +8,9 @@
 
 Polygons combineLargeAreas (ClipType, const Polygons& subject, const Polygons& clip, FillRule = FillRule::NonZero);
 Polygons offsetLargeArea (const Polygons&, double distanceMM);
+
+/** Several operations in a row, for which the strips are joined only once. The function is given parts of the areas, to
+    be read by a boolean operation first; what it makes of a place must depend on nothing further away than the reach.
+ */
+Polygons computeInStrips (const std::vector<const Polygons*>& areas, double reachMM,
+                          const std::function<Polygons (const std::vector<Polygons>&)>&);

@@ -21,24 +21,25 @@ class StrongPlanner
 public:
     StrongPlanner (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
                    const PlannerRasters& rasters, const StrongSupportSettings& strongSettings, double bridgeWidthMM,
-                   const std::vector<BridgeSegment>& drawn, const std::vector<BridgeSegment>& extra,
-                   const CancelCallback& cancelled, const PlannerLog& plannerLog)
+                   const std::vector<BridgeSegment>& drawn, const CancelCallback& cancelled,
+                   const PlannerLog& plannerLog)
         : regions (supportRegions)
         , settings (strongSettings)
         , bridgeMM (bridgeWidthMM)
         , drawnBridges (drawn)
         , log (plannerLog)
         , cancel (cancelled)
-        , search (pieces, regions, rasters, settings, bridgeMM, drawn, extra, log)
+        , search (pieces, regions, rasters, settings, bridgeMM, drawn, log)
         , groups (regions.size())
         , holds (regions.size())
     {
     }
 
-    SupportJoins plan()
+    SupportJoins plan (const std::function<std::vector<BridgeSegment>()>& getExtraBridges)
     {
         holdByDrawnBridges();
         layOutStations();
+        search.setExtraBridges (getExtraBridges());
         placeBars();
         swapBars();
         joinLeftovers();
@@ -77,7 +78,7 @@ private:
     const std::vector<BridgeSegment>& drawnBridges;
     const PlannerLog& log;
     SharedCancel cancel;
-    const BridgeSearch search;
+    BridgeSearch search;
 
     SupportJoins bars;
     std::vector<double> qualities, penalties; // of the bars
@@ -187,8 +188,10 @@ private:
 
     void addStation (size_t region, PolygonBox window, PolygonPoint direction, int count)
     {
-        stations.push_back (
-            { region, count >= 3 ? window.expanded (settings.stationSpacingMM / 6) : window, direction });
+        if (count >= 3)
+            window = window.expanded (settings.stationSpacingMM / 6);
+
+        stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
     }
 
     void placeBars()
@@ -216,7 +219,7 @@ private:
         for (auto& station : next)
         {
             held[station.region] = true;
-            station.inquiry = { { station.region }, held, station.window, station.direction };
+            station.inquiry.askAnew (held);
         }
 
         // The trace would tell of searches that lead to nothing.
@@ -255,12 +258,11 @@ private:
         {
             auto held = heldRegions();
             held[region] = true; // a search does not look at its own region
-            auto inquiry = std::exchange (station.inquiry, {});
 
-            if (inquiry.held != held)
-                inquiry = { { region }, std::move (held), window, direction };
+            if (station.inquiry.held != held)
+                station.inquiry.askAnew (std::move (held));
 
-            const auto candidate = search.find (inquiry, bars, -1, cancel);
+            const auto candidate = search.find (station.inquiry, bars, -1, cancel);
             station.bar = commitBar (candidate);
 
             if (log.isOn())
@@ -326,19 +328,19 @@ private:
     {
         const auto held = heldRegions();
 
-        SharedCancel::forEach (
-            barStations.size(),
-            [&] (size_t i)
-            {
-                // The stations of small regions come last and search longest, so they begin.
-                auto& station = barStations[barStations.size() - 1 - i];
+        SharedCancel::forEach (barStations.size(),
+                               [&] (size_t i)
+                               {
+                                   // The stations of small regions come last and search longest, so they begin.
+                                   auto& station = barStations[barStations.size() - 1 - i];
 
-                if (station.bar >= 0)
-                {
-                    station.inquiry = { { station.region }, held, station.window, station.direction };
-                    search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
-                }
-            });
+                                   if (station.bar >= 0)
+                                   {
+                                       station.inquiry.askAnew (held);
+                                       search.find (station.inquiry, bars, station.bar, cancel,
+                                                    0.9 * costOf (station.bar));
+                                   }
+                               });
 
         for (int pass = 0; pass < 4; ++pass)
         {
@@ -538,8 +540,9 @@ private:
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings& settings,
-                                 double bridgeMM, double scale, const CancelCallback& cancelled)
+                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
+                                 const StrongSupportSettings& settings, double bridgeMM, double scale,
+                                 const CancelCallback& cancelled)
 {
     if (pieces.empty())
         return {};
@@ -565,8 +568,8 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         }
     }
 
-    auto bars =
-        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, extraBridges, cancelled, log).plan();
+    auto bars = StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log)
+                    .plan (getExtraBridges);
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 

@@ -6,8 +6,9 @@
 #include "framework/core/Parallel.h"
 
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
-    ways that look well, and without crowding.
+    ways that look well, and without crowding. The extra bridges are asked for once, after all that can be done without
+    them.
     Throws std::runtime_error, "Cancelled" when told to stop. */
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings&,
-                                 double bridgeMM, double scale, const CancelCallback&);
+                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
+                                 const StrongSupportSettings&, double bridgeMM, double scale, const CancelCallback&);
