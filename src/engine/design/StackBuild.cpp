@@ -44,6 +44,13 @@ KelvaneSheetResult buildBehind (const BridgesToCome& inFront, const StackedSheet
         return getBridgesOnSheet (all, sheet.sheetToPage);
     };
 
+    neighbours.areExtraBridgesLate = [&]
+    {
+        const auto isLate = [] (auto& bridges)
+        { return bridges.wait_for (std::chrono::seconds (0)) != std::future_status::ready; };
+        return std::any_of (inFront.begin(), inFront.end(), isLate);
+    };
+
     neighbours.passOnSupports = [&] (const KelvaneBridgeList& solved)
     {
         PageBridges bridges;

@@ -136,6 +136,9 @@ public:
     /** False, with the sheet as it was, when the solution leaves too many pieces. */
     bool applySolution (const KelvaneSheetSolution& solution)
     {
+        if (countPiecesOutOfReach (solution.bridges) >= solution.mostPieces)
+            return false;
+
         auto unsupported = pieces;
         result.internalSupports = jlimit (0, (int) solution.bridges.size(), solution.internalSupports);
         applyBridges (solution.bridges);
@@ -207,6 +210,23 @@ private:
         sheet = joinPieces (pieces);
     }
 
+    /** Loose pieces that none of the bars comes near, however it bends. */
+    int countPiecesOutOfReach (const KelvaneBridgeList& bridges) const
+    {
+        const auto isOutOfReach = [&] (const Polygons& piece)
+        {
+            const auto comesNear = [&, box = boundsOf (piece.front())] (const KelvaneBridge& bridge)
+            {
+                const auto bar = segmentOf (bridge, true);
+                return squaredGap (box, { bar.start.toDouble(), bar.end.toDouble() }) <= square (3 * bar.widthMM);
+            };
+
+            return std::none_of (bridges.begin(), bridges.end(), comesNear);
+        };
+
+        return pieces.empty() ? 0 : (int) std::count_if (pieces.begin() + 1, pieces.end(), isOutOfReach);
+    }
+
     void removeSupports (std::vector<Polygons> unsupported)
     {
         result.solvedBridges.clear();
@@ -276,9 +296,9 @@ private:
     {
         try
         {
-            return planStrongSupports (
-                pieces, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
-                settings.scale, cancelled);
+            return planStrongSupports (pieces, drawnSegments(),
+                                       { [this] { return extraSegments(); }, neighbours.areExtraBridgesLate },
+                                       strongSettings, settings.bridgeMM, settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {

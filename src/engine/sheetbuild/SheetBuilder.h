@@ -13,12 +13,15 @@ struct KelvaneSheetSolution
     int mostPieces = std::numeric_limits<int>::max(); // when their bars leave more, new supports are planned after all
 };
 
-/** What a build has to do with other sheets, which may be in the making at the same time. Either may be empty. */
+/** What a build has to do with other sheets, which may be in the making at the same time. Each may be empty. */
 struct SheetNeighbours
 {
     /** Further bridges, in fractions of the sheet, that the strong planner likes to continue. Asked as late as can be,
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
+
+    /** Whether getExtraBridges would wait now; the planner then has other things to do. */
+    std::function<bool()> areExtraBridgesLate {};
 
     /** Is given the solved bridges as soon as they are final. */
     std::function<void (const KelvaneBridgeList&)> passOnSupports {};

@@ -71,6 +71,12 @@ BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vect
     SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
 }
 
+void BridgeSearch::setExtraBridges (std::vector<BridgeSegment> bridges)
+{
+    extraBridges = std::move (bridges);
+    lowestPenalty = extraBridges.empty() ? 1.0 : 0.5;
+}
+
 //==============================================================================
 bool BridgeSearch::mayHold (size_t region, const std::vector<char>& held) const
 {
@@ -369,21 +375,29 @@ double BridgeSearch::alongBridgeShare (const BridgeCandidate& candidate, Polygon
         return 0;
 
     const auto start = toDouble (candidate.start);
-    const auto box = BoxTree::Box::around (start, toDouble (candidate.end)).grown (width);
+    const auto reach = width + 1.0e-6;
+    const auto box = BoxTree::Box::around (start, toDouble (candidate.end)).grown (reach);
     std::vector<std::pair<PolygonPoint, PolygonPoint>> close;
 
     for (auto& bridge : extraBridges)
-        if (BoxTree::Box::around (toDouble (bridge.start), toDouble (bridge.end)).grown (width).meets (box))
-            close.emplace_back (toDouble (bridge.start), toDouble (bridge.end));
+        if (const auto a = toDouble (bridge.start), b = toDouble (bridge.end); BoxTree::Box::around (a, b).meets (box))
+        {
+            const auto asideOfA = orientation (start, start + direction, a),
+                       asideOfB = orientation (start, start + direction, b);
+
+            if (jmin (asideOfA, asideOfB) <= reach && jmax (asideOfA, asideOfB) >= -reach)
+                close.emplace_back (a, b);
+        }
 
     int probes = 0, hits = 0;
 
     for (double s = 0; s <= length && ! close.empty(); s += 0.5, ++probes)
     {
         const auto p = start + direction * s;
-        hits += std::any_of (close.begin(), close.end(),
-                             [&] (auto& bridge)
-                             { return distanceBetween (p, nearestOnEdge (p, bridge.first, bridge.second)) <= width; });
+        hits += std::any_of (
+            close.begin(), close.end(),
+            [&] (auto& bridge)
+            { return squaredDistanceBetween (p, nearestOnEdge (p, bridge.first, bridge.second)) <= width * width; });
     }
 
     return (double) hits / jmax (probes, 1);
@@ -483,9 +497,6 @@ BridgeSearch::Landing BridgeSearch::land (const BridgeCandidate& candidate, Inqu
         Landing { candidate, start, end, barStandsOn (from, to, start, end, width) });
 }
 
-/** Other bars and places make a candidate dearer, only running along an extra bridge can halve its cost. */
-double BridgeSearch::lowestPenalty() const { return extraBridges.empty() ? 1.0 : 0.5; }
-
 /** The best first. But for the trace, those are left out that cannot come within twice the best cost or the limit. */
 BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut,
                                           double lowestCrowding, double limit) const
@@ -498,7 +509,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
         return lowestCost * lowestCrowding / 2 > best + 0.001 && ! log.isOn();
     };
 
-    for (size_t i = 0; i < question.candidates.size() && ! isHopeless (question.candidates[i].cost * lowestPenalty());
+    for (size_t i = 0; i < question.candidates.size() && ! isHopeless (question.candidates[i].cost * lowestPenalty);
          ++i)
     {
         if (i == question.proposals.size())
@@ -533,7 +544,7 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
     constexpr auto unlimited = std::numeric_limits<double>::max();
 
     const auto lowestCrowding = lowestCrowdingFactor (startAreaOf (question), bars, leftOut);
-    const auto lowestFactor = lowestPenalty() * lowestCrowding;
+    const auto lowestFactor = lowestPenalty * lowestCrowding;
     auto scored = score (question, bars, leftOut, lowestCrowding, limit);
 
     for (;;)

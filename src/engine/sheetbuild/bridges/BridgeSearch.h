@@ -37,8 +37,9 @@ public:
                   const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
                   const PlannerLog&);
 
-    /** Bridges that a bar likes to continue. Inquiries that were answered before have to be asked anew. */
-    void setExtraBridges (std::vector<BridgeSegment> bridges) { extraBridges = std::move (bridges); }
+    /** Bridges that a bar likes to continue. Until they are set, searches go as far as they would with some; what
+        was asked by then has to be asked anew. */
+    void setExtraBridges (std::vector<BridgeSegment> bridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
@@ -113,6 +114,7 @@ private:
     const double width; // for planning
     const std::vector<BridgeSegment>& drawnBridges;
     std::vector<BridgeSegment> extraBridges;
+    double lowestPenalty = 0.5; // only running along an extra bridge can make a candidate cheaper, by half at most
     const PlannerLog& log;
     std::vector<std::unique_ptr<PieceShape>> shapes;
 
@@ -135,7 +137,6 @@ private:
     void propose (Inquiry&, double highestCost, SharedCancel&) const;
     Proposal judge (const BridgeCandidate&) const;
     Scored score (Inquiry&, const SupportJoins& bars, int leftOut, double lowestCrowding, double limit) const;
-    double lowestPenalty() const;
     void writeScores (const Scored&, const SupportJoins& bars, int leftOut) const;
     double alongBridgeShare (const BridgeCandidate&, PolygonPoint direction, double length) const;
     bool crossesPlannedBars (const BridgeCandidate&, const SupportJoins&, int leftOut) const;

@@ -35,12 +35,19 @@ public:
     {
     }
 
-    SupportJoins plan (const std::function<std::vector<BridgeSegment>()>& getExtraBridges)
+    SupportJoins plan (const ExtraBridges& extraBridges)
     {
         holdByDrawnBridges();
         layOutStations();
-        search.setExtraBridges (getExtraBridges());
-        placeBars();
+
+        if (extraBridges.areLate && ! log.isOn())
+            rehearse (extraBridges.areLate);
+
+        search.setExtraBridges (extraBridges.get());
+
+        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
+            placeBars (first);
+
         swapBars();
         joinLeftovers();
         pruneBars();
@@ -55,6 +62,7 @@ public:
     }
 
 private:
+    static constexpr size_t stationsAtOnce = 32;
     static constexpr int byDrawnBridge = -1, equalBar = -1, noBar = -2;
 
     struct HoldPoint
@@ -85,8 +93,8 @@ private:
     Groups groups;
     std::vector<std::vector<HoldPoint>> holds; // by region
     std::vector<Station> stations;             // all of them
-    std::vector<Station> heldStations;         // with the bar that was there before
-    std::vector<Station> barStations;          // with the bar they brought
+    std::vector<Station*> heldStations;        // with the bar that was there before
+    std::vector<Station*> barStations;         // with the bar they brought
     std::vector<char> removed;
 
     std::vector<char> heldRegions()
@@ -194,42 +202,52 @@ private:
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
     }
 
-    void placeBars()
+    /** Plans without the extra bridges for as long as they are late, and forgets the bars again: what the searches have
+        found stays in the stations and makes the real plan quick. */
+    void rehearse (const std::function<bool()>& isThereTime)
     {
-        constexpr size_t stationsAtOnce = 32;
+        const auto holdsBefore = holds;
 
-        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
-        {
-            std::vector<Station> next (stations.begin() + (std::ptrdiff_t) first,
-                                       stations.begin()
-                                           + (std::ptrdiff_t) jmin (first + stationsAtOnce, stations.size()));
-            searchAhead (next);
+        for (size_t first = 0; first < stations.size() && isThereTime(); first += stationsAtOnce)
+            placeBars (first);
 
-            for (auto& station : next)
-                placeBar (std::move (station));
-        }
+        if (isThereTime())
+            swapBars();
+
+        bars.clear();
+        qualities.clear();
+        penalties.clear();
+        heldStations.clear();
+        barStations.clear();
+        groups = Groups (regions.size());
+        holds = holdsBefore;
     }
 
-    /** Each station's search depends on the bars before it, but mostly only in that their regions are held by then. On
-        that guess all cores do the searching; where it turns out wrong, placeBar searches again. */
-    void searchAhead (std::vector<Station>& next)
+    /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
+       regions are held by then. On that guess all cores search ahead; where it turns out wrong, placeBar searches
+       again. */
+    void placeBars (size_t first)
     {
+        const auto end = jmin (first + stationsAtOnce, stations.size());
         auto held = heldRegions();
 
-        for (auto& station : next)
+        for (auto i = first; i < end; ++i)
         {
-            held[station.region] = true;
-            station.inquiry.askAnew (held);
+            held[stations[i].region] = true;
+            stations[i].inquiry.askAnew (held);
         }
 
         // The trace would tell of searches that lead to nothing.
         if (! log.isOn())
-            SharedCancel::forEach (next.size(),
+            SharedCancel::forEach (end - first,
                                    [&] (size_t i)
                                    {
-                                       if (findHold (next[i]) == nullptr)
-                                           search.find (next[i].inquiry, bars, -1, cancel);
+                                       if (auto& station = stations[first + i]; findHold (station) == nullptr)
+                                           search.find (station.inquiry, bars, -1, cancel);
                                    });
+
+        for (auto i = first; i < end; ++i)
+            placeBar (stations[i]);
     }
 
     const HoldPoint* findHold (const Station& station) const
@@ -241,7 +259,7 @@ private:
         return nullptr;
     }
 
-    void placeBar (Station station)
+    void placeBar (Station& station)
     {
         const auto region = station.region;
         const auto window = station.window;
@@ -276,12 +294,12 @@ private:
                                         + PlannerLog::format (candidate.penalty, 2)
                                   : String (" none")));
 
-            barStations.push_back (std::move (station));
+            barStations.push_back (&station);
         }
         else if (hold->bar != byDrawnBridge)
         {
             station.bar = hold->bar;
-            heldStations.push_back (std::move (station));
+            heldStations.push_back (&station);
         }
     }
 
@@ -332,7 +350,7 @@ private:
                                [&] (size_t i)
                                {
                                    // The stations of small regions come last and search longest, so they begin.
-                                   auto& station = barStations[barStations.size() - 1 - i];
+                                   auto& station = *barStations[barStations.size() - 1 - i];
 
                                    if (station.bar >= 0)
                                    {
@@ -346,11 +364,11 @@ private:
         {
             bool swapped = false;
 
-            for (auto& station : barStations)
-                if (station.bar >= 0)
+            for (auto* station : barStations)
+                if (station->bar >= 0)
                 {
                     cancel.check();
-                    swapped = swapBar (station) || swapped;
+                    swapped = swapBar (*station) || swapped;
                 }
 
             if (! swapped)
@@ -383,10 +401,10 @@ private:
         if (! (candidate.cost < 0.9 * cost))
             return false;
 
-        for (auto& held : heldStations)
-            if (held.bar == station.bar
-                && ! ((held.region == candidate.from && contains (held.window, candidate.start))
-                      || (held.region == candidate.to && contains (held.window, candidate.end))))
+        for (auto* held : heldStations)
+            if (held->bar == station.bar
+                && ! ((held->region == candidate.from && contains (held->window, candidate.start))
+                      || (held->region == candidate.to && contains (held->window, candidate.end))))
                 return false;
 
         if (log.isOn())
@@ -540,9 +558,8 @@ private:
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
-                                 const StrongSupportSettings& settings, double bridgeMM, double scale,
-                                 const CancelCallback& cancelled)
+                                 const ExtraBridges& extraBridges, const StrongSupportSettings& settings,
+                                 double bridgeMM, double scale, const CancelCallback& cancelled)
 {
     if (pieces.empty())
         return {};
@@ -568,8 +585,8 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         }
     }
 
-    auto bars = StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log)
-                    .plan (getExtraBridges);
+    auto bars =
+        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log).plan (extraBridges);
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
