@@ -105,8 +105,8 @@ double BridgeSearch::placeFactor (PolygonPoint a, PolygonPoint b, double length,
     return (slant (b - a) * 0.5 + 1) * longer * (centrality ((a + b) * 0.5) + 1);
 }
 
-BridgeSearch::Reach BridgeSearch::nearestEdgeCandidate (size_t& edgeHint, const Start& start, size_t to, double factor,
-                                                        double bound, PolygonPoint direction, double shortest) const
+BridgeSearch::Reach BridgeSearch::nearestEdgeCandidate (size_t& edgeHint, const Start& start, size_t to, double bound,
+                                                        PolygonPoint direction, double shortest) const
 {
     const auto& region = regions[to];
     Reach best { bound };
@@ -118,7 +118,7 @@ BridgeSearch::Reach BridgeSearch::nearestEdgeCandidate (size_t& edgeHint, const 
 
     const auto squaredReachFor = [&] (double cost)
     {
-        const auto reach = cost / (factor * start.weight);
+        const auto reach = cost / start.weight;
         const auto nearer = reach / (1 + jmax (0.0, startCentrality - reach / (2 * halfSize)));
         return nearer * nearer * (1 + 1.0e-9);
     };
@@ -140,11 +140,11 @@ BridgeSearch::Reach BridgeSearch::nearestEdgeCandidate (size_t& edgeHint, const 
             return;
 
         const auto quality = edge.weight * start.weight * placeFactor (start.point, end, length, to);
-        const auto cost = length * factor * quality;
+        const auto cost = length * quality;
 
         if (cost < best.cost || (cost == best.cost && best.end && i < edgeHint))
         {
-            best = { cost, quality, toFloat (end) };
+            best = { cost, length, quality, toFloat (end) };
             squaredReach = squaredReachFor (cost);
             edgeHint = i;
         }
@@ -218,7 +218,7 @@ void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highest
 
         cancel.check();
         auto edgeHint = regions[to].edges.size();
-        auto& reaches = question.reaches[{ source, to, factor }];
+        auto& reaches = question.reaches[{ source, to }];
         reaches.resize (starts.size());
 
         for (size_t i = 0; i < starts.size(); ++i)
@@ -226,14 +226,16 @@ void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highest
             const auto& start = starts[i];
             auto& reach = reaches[i];
 
-            if (! reach.end && reach.cost < bound())
-                reach = nearestEdgeCandidate (edgeHint, start, to, factor, bound(), question.direction,
+            if (const auto needed = bound() / factor * (1 + tiny); ! reach.end && reach.cost < needed)
+                reach = nearestEdgeCandidate (edgeHint, start, to, needed, question.direction,
                                               regions[to].piece == region.piece ? width : 0.0);
 
-            if (! (reach.end && reach.cost < bound()))
+            const auto cost = reach.length * factor * reach.quality;
+
+            if (! (reach.end && cost < bound()))
                 continue;
 
-            BridgeCandidate candidate { toFloat (start.point), *reach.end, source, to, reach.cost };
+            BridgeCandidate candidate { toFloat (start.point), *reach.end, source, to, cost };
             candidate.quality = reach.quality;
             candidate.offset = distanceBetween (start.point, centre);
 
@@ -267,7 +269,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
     const auto landing = [this] (PolygonPoint from, size_t region)
     {
         auto noHint = regions[region].edges.size();
-        const auto end = nearestEdgeCandidate (noHint, { from, 1.0 }, region, 1.0, 4 * width, { 0, 0 }, 0.0).end;
+        const auto end = nearestEdgeCandidate (noHint, { from, 1.0 }, region, 4 * width, { 0, 0 }, 0.0).end;
         return end && distanceBetween (from, toDouble (*end)) <= width ? end : std::nullopt;
     };
 

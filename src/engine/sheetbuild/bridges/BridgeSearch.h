@@ -52,7 +52,8 @@ public:
     /** The cheapest bar from one start to one region; without one, there is none below the cost. */
     struct Reach
     {
-        double cost = 0, quality = 0;
+        double cost = 0; // before the factor for the regions
+        double length = 0, quality = 0;
         std::optional<Point<float>> end {};
     };
 
@@ -78,7 +79,7 @@ public:
         double completeBelow = 0;                   // all candidates below this cost have been found
 
         // The costly findings, which hold whatever regions are held and whatever extra bridges there are.
-        std::map<std::tuple<size_t, size_t, double>, std::vector<Reach>> reaches {}; // by source, target and factor
+        std::map<std::pair<size_t, size_t>, std::vector<Reach>> reaches {}; // by source and target
         std::vector<Landing> landings {};
 
         void askAnew (std::vector<char> heldRegions)
@@ -130,8 +131,8 @@ private:
     double centrality (PolygonPoint) const;
     double placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const;
 
-    Reach nearestEdgeCandidate (size_t& edgeHint, const Start&, size_t region, double factor, double bound,
-                                PolygonPoint direction, double shortest) const;
+    Reach nearestEdgeCandidate (size_t& edgeHint, const Start&, size_t region, double bound, PolygonPoint direction,
+                                double shortest) const;
     void proposeFrom (size_t source, Inquiry&, double highestCost, std::vector<BridgeCandidate>&, SharedCancel&) const;
     void proposeContinuations (size_t source, const Inquiry&, PolygonPoint centre, std::vector<BridgeCandidate>&) const;
     void propose (Inquiry&, double highestCost, SharedCancel&) const;

@@ -86,7 +86,7 @@ Polygons strokeArea (const Polygons& polygons, double width, PathStrokeType::Joi
     {
         Path band;
         PathStrokeType ((float) width, joint, cap).createStrokedPath (band, polygonsToPath ({ polygons[i] }));
-        bands[i] = combineLargeAreas (ClipType::Union, pathToPolygons (band), {});
+        bands[i] = unitePolygons (pathToPolygons (band));
     };
 
     if (countPoints (polygons) > pointsWorthThreads)

@@ -208,8 +208,9 @@ private:
     {
         const auto holdsBefore = holds;
 
-        for (size_t first = 0; first < stations.size() && isThereTime(); first += stationsAtOnce)
-            placeBars (first);
+        // On one core: the others are needed for the sheet that this one waits for.
+        for (size_t i = 0; i < stations.size() && isThereTime(); ++i)
+            placeBar (stations[i]);
 
         if (isThereTime())
             swapBars();
@@ -346,22 +347,21 @@ private:
     {
         const auto held = heldRegions();
 
-        SharedCancel::forEach (barStations.size(),
-                               [&] (size_t i)
-                               {
-                                   // The stations of small regions come last and search longest, so they begin.
-                                   auto& station = *barStations[barStations.size() - 1 - i];
+        for (auto* station : barStations)
+            station->inquiry.askAnew (held);
 
-                                   if (station.bar >= 0)
-                                   {
-                                       station.inquiry.askAnew (held);
-                                       search.find (station.inquiry, bars, station.bar, cancel,
-                                                    0.9 * costOf (station.bar));
-                                   }
-                               });
+        const auto searchAhead = [&] (size_t i)
+        {
+            // The stations of small regions come last and search longest, so they begin.
+            if (auto& station = *barStations[barStations.size() - 1 - i]; station.bar >= 0)
+                search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
+        };
 
         for (int pass = 0; pass < 4; ++pass)
         {
+            if (! log.isOn())
+                SharedCancel::forEach (barStations.size(), searchAhead);
+
             bool swapped = false;
 
             for (auto* station : barStations)
@@ -419,29 +419,47 @@ private:
         return true;
     }
 
+    /** The regions that do not hang on region 0, by the first of each group. */
+    std::map<size_t, std::vector<size_t>> looseGroups()
+    {
+        std::map<size_t, std::vector<size_t>> byRoot, byFirst;
+
+        for (size_t i = 1; i < regions.size(); ++i)
+            if (groups.find (i) != groups.find (0))
+                byRoot[groups.find (i)].push_back (i);
+
+        for (auto& entry : byRoot)
+            byFirst[entry.second.front()] = entry.second;
+
+        return byFirst;
+    }
+
     void joinLeftovers()
     {
-        for (size_t count = 1; count < regions.size(); ++count)
+        std::vector<BridgeSearch::Inquiry> inquiries (regions.size()); // by the first region of a group
+
+        for (auto& [first, group] : looseGroups())
+            inquiries[first] = { group, heldRegions(), {} };
+
+        const auto searchAhead = [&] (size_t i)
         {
-            const auto held = heldRegions();
-            const auto loose = std::find (held.begin(), held.end(), 0);
+            if (! inquiries[i].sources.empty())
+                search.find (inquiries[i], bars, -1, cancel);
+        };
 
-            if (loose == held.end())
-                return;
+        if (! log.isOn())
+            SharedCancel::forEach (inquiries.size(), searchAhead);
 
-            const auto first = (size_t) (loose - held.begin());
-            std::vector<size_t> group;
-
-            for (size_t i = 1; i < regions.size(); ++i)
-                if (groups.find (i) == groups.find (first))
-                    group.push_back (i);
-
-            const auto size = group.size();
-            BridgeSearch::Inquiry inquiry { std::move (group), held, {} };
+        for (auto loose = looseGroups(); ! loose.empty(); loose = looseGroups())
+        {
+            const auto& [first, group] = *loose.begin();
+            auto& inquiry = inquiries[first];
+            inquiry.sources = group;
+            inquiry.askAnew (heldRegions());
             const auto candidate = search.find (inquiry, bars, -1, cancel);
 
             if (log.isOn())
-                log.write ("    group of " + String (size) + " from region " + String (first) + " -> "
+                log.write ("    group of " + String (group.size()) + " from region " + String (first) + " -> "
                            + (candidate.found()
                                   ? "to " + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
                                         + PlannerLog::format (candidate.end) + " cost "
