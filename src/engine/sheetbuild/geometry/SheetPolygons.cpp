@@ -399,7 +399,8 @@ Polygons erodePieceForLanding (const Polygons& polygons, double width)
 
 Polygons erodeByStroke (const Polygons& polygons, double width)
 {
-    return subtractPolygons (polygons, strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded));
+    const auto band = strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded);
+    return combineLargeAreas (ClipType::Difference, polygons, band);
 }
 
 Polygons simplifyPolygons (const Polygons& polygons, double tolerance)

@@ -21,6 +21,7 @@ double estimateCrossings (const Polygons& polygons)
     if (square ((double) countPoints (polygons)) / 2 < crossingsAtOnce)
         return 0;
 
+    SharedCancel::checkCurrent();
     const EdgeTree edges (polygons);
     const auto side = [] (const EdgeTree::Edge& e, PolygonPoint p)
     { return (e.b.x - e.a.x) * (p.y - e.a.y) - (e.b.y - e.a.y) * (p.x - e.a.x); };
@@ -28,6 +29,7 @@ double estimateCrossings (const Polygons& polygons)
 
     for (size_t i = 0; i < samples; ++i)
     {
+        SharedCancel::checkCurrent();
         const auto& e = edges[i * edges.size() / samples];
         edges.visitNear (e.a, e.b, 0,
                          [&] (const EdgeTree::Edge& f)
@@ -37,10 +39,8 @@ double estimateCrossings (const Polygons& polygons)
     return crossings / 2 * (double) edges.size() / samples;
 }
 
-Polygons uniteIfPossible (const Polygons& polygons, FillRule rule)
+Polygons uniteWithCrossings (const Polygons& polygons, FillRule rule, double crossings)
 {
-    const auto crossings = estimateCrossings (polygons);
-
     if (crossings > mostCrossings)
         throw std::runtime_error ("Unable to combine sheet paths.");
 
@@ -48,6 +48,11 @@ Polygons uniteIfPossible (const Polygons& polygons, FillRule rule)
         return combineLargeAreas (ClipType::Union, polygons, {}, rule);
 
     return clipperBoolean (ClipType::Union, polygons, {}, rule);
+}
+
+Polygons uniteIfPossible (const Polygons& polygons, FillRule rule)
+{
+    return uniteWithCrossings (polygons, rule, estimateCrossings (polygons));
 }
 
 /** Thick lines cover one another, so that halves that were united have far fewer crossings left. */
@@ -58,8 +63,12 @@ Polygons uniteInHalves (const Polygons* first, const Polygons* end)
     if (end - first == 1)
         return *first;
 
-    if (const auto all = joinPieces (std::vector<Polygons> (first, end)); estimateCrossings (all) <= crossingsAtOnce)
-        return uniteIfPossible (all, FillRule::NonZero);
+    {
+        const auto all = joinPieces (std::vector<Polygons> (first, end));
+
+        if (const auto crossings = estimateCrossings (all); crossings <= crossingsAtOnce)
+            return uniteWithCrossings (all, FillRule::NonZero, crossings);
+    }
 
     const auto* middle = first + (end - first) / 2;
     return uniteIfPossible (joinPieces ({ uniteInHalves (first, middle), uniteInHalves (middle, end) }),
