@@ -345,7 +345,7 @@ TEST (SheetBuilder, barsMoveOntoTheSheetWholly)
 
     const std::pair<Polygons, Line<float>> cases[] {
         // Slanted into a corner of the sheet.
-        { { box (0, 0, 20, 8.8), { { 18.0, 10.0 }, { 20.0, 9.6 }, { 20.0, 10.0 } } },
+        { { box (0, 0, 20, 8.8), { { 17.0, 10.0 }, { 19.3, 9.87 }, { 19.8, 9.77 }, { 20.0, 9.6 }, { 20.0, 10.0 } } },
           { 19.94f, 9.71f, 19.25f, 8.18f } },
         // From a hump at the edge; moved, it grows across the next gap.
         { { box (0, 0, 8.6, 10), { { 9.3, 10.0 }, { 10.8, 9.1 }, { 12.2, 10.0 } }, box (12.3, 0, 20, 10) },
