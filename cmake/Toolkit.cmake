@@ -6,6 +6,33 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
+# Compiles a module from a copy in which one file is changed. Further arguments are pairs: a text and what replaces it.
+function (kelvane_mend_module module file)
+    get_target_property (target juce::${module} ALIASED_TARGET)
+    get_target_property (sources ${target} INTERFACE_SOURCES)
+    list (FILTER sources INCLUDE REGEX "${module}\\.cpp$")
+    get_filename_component (original "${sources}" DIRECTORY)
+    get_filename_component (name ${file} NAME)
+    file (COPY ${original} DESTINATION ${CMAKE_BINARY_DIR}/modules PATTERN ${name} EXCLUDE)
+    file (READ ${original}/${file} text)
+    math (EXPR last "${ARGC} - 1")
+
+    foreach (new RANGE 3 ${last} 2)
+        math (EXPR old "${new} - 1")
+        string (FIND "${text}" "${ARGV${old}}" found)
+
+        if (found EQUAL -1)
+            message (FATAL_ERROR "The toolkit is not that of version 7.0.5: ${name} lacks\n  ${ARGV${old}}\n"
+                                 "See whether the fault described in cmake/Toolkit.cmake is still there.")
+        endif()
+
+        string (REPLACE "${ARGV${old}}" "${ARGV${new}}" text "${text}")
+    endforeach()
+
+    file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/${module}/${file} CONTENT "${text}" @ONLY)
+    set_target_properties (${target} PROPERTIES INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/${module}/${module}.cpp)
+endfunction()
+
 # The toolkit's event loop keeps the callbacks that it is calling in a member. A loop inside a callback (every modal wait
 # of ours) empties that list under the outer one, which then misses the message to quit and sleeps on. So this module is
 # compiled from a copy where the list is local.
@@ -15,37 +42,29 @@ find_package (Freetype REQUIRED)
 # asks whenever the loop is awake.
 #
 # It also handles messages until none is left. While timers take longer than their period that is never: the program
-# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round.
-get_target_property (eventTarget juce::juce_events ALIASED_TARGET)
-get_target_property (eventSources ${eventTarget} INTERFACE_SOURCES)
-list (FILTER eventSources INCLUDE REGEX "juce_events\\.cpp$")
-get_filename_component (eventModule "${eventSources}" DIRECTORY)
-file (COPY ${eventModule} DESTINATION ${CMAKE_BINARY_DIR}/modules
-      PATTERN "juce_linux_Messaging.cpp" EXCLUDE)
-file (READ ${eventModule}/native/juce_linux_Messaging.cpp loopText)
+# hears no mouse and no modal wait ends. The copy handles those that wait and then looks round. What wakes it
+# again is a byte in a socket for each message, 128 at most; so the bytes have to last until the queue is empty.
+kelvane_mend_module (juce_events native/juce_linux_Messaging.cpp
+    "callbackStorage.clear();"
+    "std::vector<SharedCallback> callbackStorage;"
 
-function (kelvane_mend_loop old new)
-    string (FIND "${loopText}" "${old}" found)
+    "if (std::exchange (pfd.revents, 0) != 0)"
+    "pfd.revents = 0;"
 
-    if (found EQUAL -1)
-        message (FATAL_ERROR "The toolkit's event loop is not the one of version 7.0.5: juce_linux_Messaging.cpp lacks\n"
-                             "  ${old}\nSee whether the fault described in cmake/Toolkit.cmake is still there.")
-    endif()
+    "while (auto msg = popNextMessage (fd))"
+    "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))"
 
-    string (REPLACE "${old}" "${new}" loopText "${loopText}")
-    set (loopText "${loopText}" PARENT_SCOPE)
-endfunction()
+    "if (bytesInSocket > 0)"
+    "if (bytesInSocket > 0 && bytesInSocket >= queue.size())"
 
-kelvane_mend_loop ("callbackStorage.clear();" "std::vector<SharedCallback> callbackStorage;")
-kelvane_mend_loop ("if (std::exchange (pfd.revents, 0) != 0)" "pfd.revents = 0;")
-kelvane_mend_loop ("while (auto msg = popNextMessage (fd))"
-    "for (int left = getNumWaiting(); left > 0; --left) if (auto msg = popNextMessage (fd))")
-kelvane_mend_loop ("    int getWriteHandle() const"
+    "    int getWriteHandle() const"
     "    int getNumWaiting() const { const ScopedLock sl (lock); return queue.size(); }\n    int getWriteHandle() const")
-file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/juce_events/native/juce_linux_Messaging.cpp
-      CONTENT "${loopText}" @ONLY)
-set_target_properties (${eventTarget} PROPERTIES
-    INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/juce_events/juce_events.cpp)
+
+# The toolkit takes a child named "~star.svg" for the home folder of a user, so its chooser lists such a file but can
+# neither open nor save it. In the copy only "~" and "~/..." lead home.
+kelvane_mend_module (juce_core files/juce_File.cpp
+    "if (isAbsolutePath (r))"
+    "if (isAbsolutePath (r) && (r[0] != '~' || r[1] == 0 || r[1] == '/'))")
 
 add_library (toolkit STATIC)
 

@@ -17,9 +17,12 @@ Image makePhotograph()
 
         for (int i = 0; i < 300; ++i)
         {
-            g.setColour (Colour::fromHSV (random.nextFloat(), 0.5f, random.nextFloat(), 1));
+            // One draw to a name: the order of a call's arguments is the compiler's.
+            const auto hue = random.nextFloat(), brightness = random.nextFloat();
             const auto size = 20 + 400 * square (random.nextFloat());
-            g.fillEllipse (random.nextFloat() * 4000, random.nextFloat() * 3000, size, size * 0.7f);
+            const auto x = random.nextFloat() * 4000, y = random.nextFloat() * 3000;
+            g.setColour (Colour::fromHSV (hue, 0.5f, brightness, 1));
+            g.fillEllipse (x, y, size, size * 0.7f);
         }
     }
 

@@ -36,8 +36,8 @@ struct FitContext
         return grid.spareX ? point.x : point.y;
     }
 
-    WarpMap makeSmoothMap() const { return WarpMap::makeSmooth (k, band); }
-    WarpMap makeUniformMap() const { return { (1 - k) / 2, k }; }
+    WarpMap makeSmoothMap() const { return WarpMap::makeWarpMap (k, band); }
+    WarpMap makeUniformMap() const { return WarpMap::uniformMap (k); }
 
     const double targetAspect;
     const FitGrid grid;
@@ -56,6 +56,14 @@ void appendToLog (const std::function<String()>& getText)
 }
 
 //==============================================================================
+/** Into how many an edge is cut before it is bent. A damaged file can have edges of any length. */
+int countPieces (float start, float step)
+{
+    // Beside the page every map is straight.
+    const bool isOnPage = jmin (start, start + step) < 1 && jmax (start, start + step) > 0;
+    return isOnPage ? jmax (1, (int) std::ceil (jmin (std::abs (step), 10.0f) / 0.004f)) : 1;
+}
+
 Path warpPath (const Path& path, const AffineTransform& toPage, const WarpMap& map, const FitContext& context,
                const AffineTransform& fromPage)
 {
@@ -71,7 +79,7 @@ Path warpPath (const Path& path, const AffineTransform& toPage, const WarpMap& m
     for (PathFlatteningIterator i (path, toPage, 0.0002f); i.next();)
     {
         const Point<float> start (i.x1, i.y1), step (i.x2 - i.x1, i.y2 - i.y1);
-        const auto numPieces = jmax (1, (int) std::ceil (std::abs (context.getSpare (step)) / 0.004f));
+        const auto numPieces = countPieces (context.getSpare (start), context.getSpare (step));
 
         if (i.subPathIndex == 0)
             warped.startNewSubPath (mapped (start));
@@ -178,7 +186,7 @@ void forEachOpening (const FitSheet& sheet, const FitContext& context, Function&
 }
 
 /** One map for everything on all sheets. */
-void warpSheets (const std::vector<FitSheet>& sheets, const WarpMap& map, const FitContext& context)
+void applyWarpToSheets (const std::vector<FitSheet>& sheets, const WarpMap& map, const FitContext& context)
 {
     for (const auto& sheet : sheets)
     {
@@ -229,7 +237,7 @@ public:
         }
     }
 
-    WarpMap build() const
+    WarpMap buildClusterMap() const
     {
         std::vector<Kind> kinds;
         int numGaps = 0, numStretchable = 0;
@@ -490,7 +498,7 @@ int KelvanePresetFit::fit (const std::vector<FitSheet>& sheets, double authoredA
 
     if (mode == stretch || mode == scaleUniformly)
     {
-        warpSheets (sheets, mode == stretch ? context.makeSmoothMap() : context.makeUniformMap(), context);
+        applyWarpToSheets (sheets, mode == stretch ? context.makeSmoothMap() : context.makeUniformMap(), context);
         return mode;
     }
 
@@ -505,7 +513,7 @@ int KelvanePresetFit::fit (const std::vector<FitSheet>& sheets, double authoredA
 
     if (card != items.end())
     {
-        warpSheets (sheets, context.makeSmoothMap(), context);
+        applyWarpToSheets (sheets, context.makeSmoothMap(), context);
         appendToLog ([&] { return "fit card '" + card->item->name + "' warp " + getMilliseconds() + " ms\n"; });
         return stretch;
     }
@@ -515,7 +523,7 @@ int KelvanePresetFit::fit (const std::vector<FitSheet>& sheets, double authoredA
     std::vector<WarpMap> maps;
 
     for (const auto& cluster : clusters)
-        maps.push_back (ClusterMapBuilder (cluster, items, sheets, context).build());
+        maps.push_back (ClusterMapBuilder (cluster, items, sheets, context).buildClusterMap());
 
     appendToLog ([&] { return describeClusters (clusters, maps, items); });
 
@@ -534,7 +542,7 @@ int KelvanePresetFit::fit (const std::vector<FitSheet>& sheets, double authoredA
         forEachOpening (sheet, context,
                         [&context] (float& position, float& size)
                         {
-                            position = WarpMap::aroundInterval (position, size, context.k).apply (position);
+                            position = WarpMap::openingMap (position, size, context.k).apply (position);
                             size *= context.k;
                         });
 

@@ -82,17 +82,17 @@ void subdivideNoiseGrid (const NoiseGrid& coarse, NoiseGrid& fine)
 
 struct SplineWeights
 {
-    explicit SplineWeights (float t)
-        : value { cube (1 - t) / 6, (3 * cube (t) - 6 * t * t + 4) / 6, (-3 * cube (t) + 3 * t * t + 3 * t + 1) / 6,
-                  cube (t) / 6 }
-        , slope { -(1 - t) * (1 - t) / 2, (3 * t * t - 4 * t) / 2, (-3 * t * t + 2 * t + 1) / 2, t * t / 2 }
-    {
-    }
-
-    static float cube (float t) { return t * t * t; }
-
     float value[4], slope[4];
 };
+
+SplineWeights cubicBSplineWeights (float t)
+{
+    const auto cube = [] (float x) { return x * x * x; };
+
+    return { { cube (1 - t) / 6, (3 * cube (t) - 6 * t * t + 4) / 6, (-3 * cube (t) + 3 * t * t + 3 * t + 1) / 6,
+               cube (t) / 6 },
+             { -(1 - t) * (1 - t) / 2, (3 * t * t - 4 * t) / 2, (-3 * t * t + 2 * t + 1) / 2, t * t / 2 } };
+}
 
 /** A slow change of strength across the sheet, on cells of 24 mm. */
 class LargeScaleNoise
@@ -175,7 +175,7 @@ void synthesiseSurfaceRelief (int seed, double widthMM, double heightMM, int wid
                  {
                      const auto yMM = (row + 0.5) * pixelHeightMM;
                      const auto gridY = (int) std::floor (yMM / cellMM);
-                     const SplineWeights wy ((float) (yMM / cellMM - gridY));
+                     const auto wy = cubicBSplineWeights ((float) (yMM / cellMM - gridY));
                      std::vector<float> heights ((size_t) grid.width), slopes ((size_t) grid.width);
 
                      for (int i = 0; i < 4; ++i)
@@ -196,7 +196,7 @@ void synthesiseSurfaceRelief (int seed, double widthMM, double heightMM, int wid
                      {
                          const auto xMM = (column + 0.5) * pixelWidthMM;
                          const auto gridX = (int) std::floor (xMM / cellMM);
-                         const SplineWeights wx ((float) (xMM / cellMM - gridX));
+                         const auto wx = cubicBSplineWeights ((float) (xMM / cellMM - gridX));
                          const auto first = (size_t) (gridX - 1 - grid.x0);
                          float height = 0, slopeX = 0, slopeY = 0;
 

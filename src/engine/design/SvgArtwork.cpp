@@ -289,16 +289,16 @@ void collectShapes (const Drawable& drawable, const AffineTransform& parentTrans
         const auto add = [&] (Path path, std::vector<Path>& kind)
         {
             path.applyTransform (transform);
-            shapes.all.push_back (path);
+            shapes.allPaths.push_back (path);
             kind.push_back (std::move (path));
         };
 
         if (! shape->getFill().isInvisible())
-            add (shape->getPath(), isEngravingGrey (shape->getFill()) ? shapes.grey : shapes.other);
+            add (shape->getPath(), isEngravingGrey (shape->getFill()) ? shapes.engravePaths : shapes.outlinePaths);
 
         if (shape->getStrokeType().getStrokeThickness() > 0 && ! shape->getStrokeFill().isInvisible())
             for (auto& outline : getStrokeOutlines (*shape))
-                add (std::move (outline), shapes.other);
+                add (std::move (outline), shapes.outlinePaths);
     }
     else
     {
@@ -468,15 +468,16 @@ bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, co
 {
     SvgShapes shapes;
     return visitSvgDrawables (svgText, shapes, error, cancelled)
-           && uniteVisible (shapes.all, outline, error, cancelled);
+           && uniteVisible (shapes.allPaths, outline, error, cancelled);
 }
 
 bool loadSvgOutline (const String& svgText, Path& outline, Path& engrave, String& error,
                      const CancelCallback& cancelled)
 {
     SvgShapes shapes;
-    return visitSvgDrawables (svgText, shapes, error, cancelled) && uniteVisible (shapes.all, outline, error, cancelled)
-           && unite (shapes.grey, engrave, error, cancelled);
+    return visitSvgDrawables (svgText, shapes, error, cancelled)
+           && uniteVisible (shapes.allPaths, outline, error, cancelled)
+           && unite (shapes.engravePaths, engrave, error, cancelled);
 }
 
 bool loadSvgOutlineAndEngrave (const String& svgText, Path& outline, Path& engrave, String& error,
@@ -484,6 +485,7 @@ bool loadSvgOutlineAndEngrave (const String& svgText, Path& outline, Path& engra
 {
     SvgShapes shapes;
     return visitSvgDrawables (svgText, shapes, error, cancelled)
-           && uniteVisible (shapes.other.empty() ? shapes.all : shapes.other, outline, error, cancelled)
-           && unite (shapes.grey, engrave, error, cancelled);
+           && uniteVisible (shapes.outlinePaths.empty() ? shapes.allPaths : shapes.outlinePaths, outline, error,
+                            cancelled)
+           && unite (shapes.engravePaths, engrave, error, cancelled);
 }

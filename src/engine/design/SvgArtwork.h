@@ -17,9 +17,9 @@ bool looksLikeSvg (const MemoryBlock&);
 /** The visible shapes of a drawing in its own units, strokes as the area they cover. */
 struct SvgShapes
 {
-    std::vector<Path> all;
-    std::vector<Path> grey;  // fills of a plain mid grey, which are to be engraved
-    std::vector<Path> other; // all the rest
+    std::vector<Path> allPaths;
+    std::vector<Path> engravePaths; // fills of a plain mid grey, which are to be engraved
+    std::vector<Path> outlinePaths; // all the rest
 };
 
 /** Collects the shapes, on any thread. False with the error set when the drawing is refused or the work cancelled. */

@@ -58,20 +58,20 @@ struct WarpMap::Smooth
     std::array<float, size + 1> table {};
 };
 
-WarpMap WarpMap::makeSmooth (float k, float band)
+WarpMap WarpMap::makeWarpMap (float k, float band)
 {
     WarpMap map;
     map.smooth = std::make_shared<Smooth> (k, band);
     return map;
 }
 
-WarpMap WarpMap::aroundInterval (float start, float size, float k)
+WarpMap WarpMap::openingMap (float start, float size, float k)
 {
     const auto from = jlimit (0.0f, 1.0f, start);
     const auto length = jlimit (from, 1.0f, start + size) - from;
 
     if (length >= 0.999f)
-        return { (1 - k) / 2, k };
+        return uniformMap (k);
 
     return { (1 - length * k) * from / (1 - length) - from * k, k };
 }

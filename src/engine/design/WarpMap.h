@@ -27,10 +27,13 @@ public:
 
     /** A smooth map, the same from both ends: lengths are multiplied by k in the middle and in a band at either end,
        and by more in between. */
-    static WarpMap makeSmooth (float k, float band);
+    static WarpMap makeWarpMap (float k, float band);
+
+    /** Multiplies all lengths by k, about the middle. */
+    static WarpMap uniformMap (float k) { return { (1 - k) / 2, k }; }
 
     /** Multiplies one interval by k and keeps the proportion of the space before and after it. */
-    static WarpMap aroundInterval (float start, float size, float k);
+    static WarpMap openingMap (float start, float size, float k);
 
     float apply (float x) const;
     float getSlope (float x) const;

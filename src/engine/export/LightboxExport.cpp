@@ -32,11 +32,11 @@ public:
 
     void writeSheets()
     {
-        files.writeText ("SVG Files/" + name + ".svg", buildDocumentSvg (project, options, plan));
+        files.writeTextFile ("SVG Files/" + name + ".svg", buildDocumentSvg (project, options, plan));
 
         for (const auto* sheet : listExportSheetLayers (project))
-            files.writeText ("SVG Files/Single Layers/" + singleLayerFileName (name, *sheet, options),
-                             buildDocumentSvg (project, options, plan, sheet->number));
+            files.writeTextFile ("SVG Files/Single Layers/" + singleLayerFileName (name, *sheet, options),
+                                 buildDocumentSvg (project, options, plan, sheet->number));
 
         KelvaneSheetUnits sheets;
         require (buildSheetUnits (project, options, plan, true, sheets));
@@ -61,7 +61,8 @@ public:
 
     void writeInstructions()
     {
-        files.writeText (name + " Assembly Instructions.txt", buildAssemblyInstructions (project, name, options, plan));
+        files.writeTextFile (name + " Assembly Instructions.txt",
+                             buildAssemblyInstructions (project, name, options, plan));
     }
 
 private:
@@ -82,8 +83,8 @@ private:
                         const std::vector<KelvaneLayoutUnit>& units, const std::vector<KelvaneMaterialSheet>& pieces)
     {
         for (size_t i = 0; i < pieces.size(); ++i)
-            files.writeText (folder + fileName (name, (int) i + 1, (int) pieces.size()),
-                             buildMaterialSheetSvg (groups, units, pieces[i], project.document));
+            files.writeTextFile (folder + fileName (name, (int) i + 1, (int) pieces.size()),
+                                 buildMaterialSheetSvg (groups, units, pieces[i], project.document));
     }
 
     const KelvaneExportProject& project;

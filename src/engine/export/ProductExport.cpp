@@ -23,17 +23,6 @@ void requireParts (bool some)
         throw std::runtime_error ("There is nothing to cut.");
 }
 
-Rectangle<double> getPartsArea (const PartGroups& groups)
-{
-    Rectangle<float> area;
-
-    for (const auto& group : groups)
-        for (const auto& part : group.parts)
-            area = area.getUnion (part.cut.getBounds());
-
-    return area.toDouble();
-}
-
 /** Left and right of the page exchanged. */
 Path mirrored (Path path, const KelvaneExportProject& project)
 {
@@ -51,8 +40,8 @@ void writeCutLine (const KelvaneExportProject& project, const KelvaneSvgExportOp
         line = mirrored (line, project);
 
     const PartGroups groups { { "Cut line", Colours::red, { { "cut-line", "Cut line", line, {} } } } };
-    files.writeText (svgFolder + name + " Cut Line.svg",
-                     buildFramedPartsSvg (groups, project.document, getPartsArea (groups)));
+    files.writeTextFile (svgFolder + name + " Cut Line.svg",
+                         buildFramedPartsSvg (groups, project.document, getPartsArea (groups)));
 }
 
 void writePanels (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options, const String& name,
@@ -67,8 +56,8 @@ void writePanels (const KelvaneExportProject& project, const KelvaneSvgExportOpt
 
     for (size_t i = 0; i < panels.size(); ++i)
     {
-        files.writeText (singleLayersFolder + productSheetFileName (name, (int) i + 1, layers[i]->name),
-                         buildFramedPartsSvg ({ panels[i] }, project.document, getPartsArea ({ panels[i] })));
+        files.writeTextFile (singleLayersFolder + productSheetFileName (name, (int) i + 1, layers[i]->name),
+                             buildFramedPartsSvg ({ panels[i] }, project.document, getPartsArea ({ panels[i] })));
 
         auto& panel = panels[i].parts.front();
         const auto bounds = panel.cut.getBounds();
@@ -78,15 +67,15 @@ void writePanels (const KelvaneExportProject& project, const KelvaneSvgExportOpt
         left += bounds.getWidth() + gapMM;
     }
 
-    files.writeText (svgFolder + name + " Panels.svg",
-                     buildFramedPartsSvg (panels, project.document, getPartsArea (panels)));
+    files.writeTextFile (svgFolder + name + " Panels.svg",
+                         buildFramedPartsSvg (panels, project.document, getPartsArea (panels)));
 
     if (options.edgeLitBase)
     {
         const auto base = buildLedBase (sheets, options, (int) panels.size());
         requireParts (! base.groups.empty());
-        files.writeText (svgFolder + name + " LED Base.svg",
-                         buildFramedPartsSvg (base.groups, project.document, getPartsArea (base.groups)));
+        files.writeTextFile (svgFolder + name + " LED Base.svg",
+                             buildFramedPartsSvg (base.groups, project.document, getPartsArea (base.groups)));
     }
 }
 
@@ -104,13 +93,13 @@ void writeLayers (const KelvaneExportProject& project, const KelvaneSvgExportOpt
         groups.push_back ({ "Layer " + String (number) + " - " + layer.name,
                             layer.colour,
                             { { "layer-" + String (number), layer.name, outline, {} } } });
-        files.writeText (singleLayersFolder + productSheetFileName (name, number, layer.name),
-                         buildFramedPartsSvg ({ groups.back() }, project.document, page));
+        files.writeTextFile (singleLayersFolder + productSheetFileName (name, number, layer.name),
+                             buildFramedPartsSvg ({ groups.back() }, project.document, page));
     }
 
     requireParts (! groups.empty());
-    files.writeText (svgFolder + name + (isTransfer ? " Iron-on Layers.svg" : " Papercut.svg"),
-                     buildFramedPartsSvg (groups, project.document, page));
+    files.writeTextFile (svgFolder + name + (isTransfer ? " Iron-on Layers.svg" : " Papercut.svg"),
+                         buildFramedPartsSvg (groups, project.document, page));
 }
 }
 
@@ -124,6 +113,6 @@ void exportProductStyle (const KelvaneExportProject& project, const KelvaneSvgEx
     else
         writeCutLine (project, options, projectName, files);
 
-    files.writeText (projectName + " Assembly Instructions.txt",
-                     composeProductInstructions (project, projectName, options));
+    files.writeTextFile (projectName + " Assembly Instructions.txt",
+                         composeProductInstructions (project, projectName, options));
 }

@@ -218,6 +218,9 @@ void GenericAppComponent::unhandledException (const std::exception* e, const Str
 {
     Logger::writeToLog ("Unexpected failure in " + sourceFile + ":" + String (line) + ": "
                         + (e != nullptr ? e->what() : "unknown"));
+
+    // It is modal, and the work that it stood for will not end any more.
+    removeActivityContainer();
 }
 
 void GenericAppComponent::timerCallback (int timerID)

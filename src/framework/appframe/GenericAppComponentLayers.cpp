@@ -141,8 +141,6 @@ void GenericAppComponentLayers::popoverItemChosen (SxPopoverComboBox* menu, int 
         });
 }
 
-void GenericAppComponentLayers::popoverClosed (SxPopoverComboBox*) {}
-
 void GenericAppComponentLayers::showSaveCallout (Component& button)
 {
     if (shareController == nullptr || saveCallout != nullptr)

@@ -25,7 +25,6 @@ public:
     void timerCallback (int timerID) override;
     void controlChanged (Component*) override;
     void popoverItemChosen (SxPopoverComboBox*, int index) override;
-    void popoverClosed (SxPopoverComboBox*) override;
 
     /** Whether opening a picture asks about unsaved changes first. */
     virtual bool promptsToSaveBeforeOpen() const { return false; }

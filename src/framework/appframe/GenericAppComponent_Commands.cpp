@@ -8,6 +8,7 @@
 #include "framework/widgets/buttons/SxMainMenuButton.h"
 #include "framework/widgets/host/LaunchKind.h"
 #include "framework/widgets/host/PictureFileNames.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 // Commands, menus, keys and buttons.
 
@@ -183,6 +184,8 @@ bool GenericAppComponent::keyPressed (const KeyPress& key)
 {
     if (! mainControlsEnabled)
         return false;
+
+    waitForPreview();
 
     if (activeTool != nullptr && activeTool->canvasKeyPressed (key))
         return true;

@@ -10,6 +10,7 @@
 #include "framework/presets/PresetManager.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/fields/SxPopoverComboBox.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/tabs/SxMainTabController.h"
 
 // The kinds of layer that the frame offers, the one active tool, and the inspector.
@@ -114,6 +115,8 @@ void GenericAppComponent::setActiveTool (SxTool* tool)
     // Selecting a layer inside a tool's own press comes back here.
     if (tool == activeTool)
         return;
+
+    waitForPreview(); // a tool that is switched off ends its gesture
 
     if (auto* old = std::exchange (activeTool, tool))
         old->setActive (false);

@@ -8,11 +8,13 @@
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/layers/LayerStorage.h"
 #include "framework/presets/PresetFolders.h"
 #include "framework/presets/PresetManagerCategory.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
 #include "framework/widgets/dialogs/SxNamingDialog.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 // The preset bar and the answers to it, saving the layers as a preset, and applying presets.
 
@@ -94,20 +96,23 @@ void GenericAppComponent::writePreset (const File& file)
         return;
 
     settleDocument();
-    preparedContainer = std::make_unique<DocumentContainer>();
-    preparedContainer->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (preparedContainer->properties, presetOptions());
-    preparedContainer->thumbnail = makeThumbnail (300);
+
+    auto container = std::make_unique<DocumentContainer>();
+    auto options = presetOptions();
+    options.packedLater = true;
+    container->compressed = usesCompressedPresetFormat();
+    layerManager->saveToPropertySet (container->properties, options);
+    container->thumbnail = makeThumbnail (300);
     file.getParentDirectory().createDirectory();
 
     bool succeeded = false;
     {
+        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
+        preparedContainer = std::move (container);
         SavePresetActivityWindow window (*this, file.getFullPathName(), false);
         window.runThread();
         succeeded = window.succeeded;
     }
-
-    preparedContainer = nullptr;
 
     if (succeeded)
         presetManager->buildContent();
@@ -156,9 +161,10 @@ void GenericAppComponent::loadPreset (const File& file)
     }
 
     const bool append = isLayeredFrame() && isLayerPreset (file);
-    const auto present = (int) layerManager->getLayers().size() - 1;
+    const int layerCount = countStoredLayers (set) + (append ? (int) layerManager->getLayers().size() - 1 : 0);
 
-    if (append && getMaximumLayerCount() >= 0 && present + set.getIntValue ("layerCount") > getMaximumLayerCount())
+    if ((append && getMaximumLayerCount() >= 0 && layerCount > getMaximumLayerCount())
+        || ! layersFitIntoMemory (layerCount, *originalImage, getMaximumWorkingSize()))
     {
         removeActivityContainer();
         new SxAlertComponent ("ExceededLayers", "Too Many Layers",
@@ -168,9 +174,10 @@ void GenericAppComponent::loadPreset (const File& file)
 
     stopPresetThumbnails();
     clearCanvas();
-    renderSuspended = true;
-    layerManager->loadFromPropertySet (set, this, presetOptions(), append);
-    renderSuspended = false;
+    {
+        const ScopedValueSetter<bool> suspended (renderSuspended, true, false); // also when a layer throws
+        layerManager->loadFromPropertySet (set, this, presetOptions(), append);
+    }
     refreshLayerPanel();
 
     lastPresetFile = file;
@@ -222,6 +229,7 @@ void GenericAppComponent::randomizeEffect()
     if (layer == nullptr)
         return;
 
+    waitForPreview();
     layer->randomize();
     layer->settingsChanged();
     pushUndoState();

@@ -156,14 +156,10 @@ void GenericAppComponent::layersChanged (Layer*, const SxRect* area)
     if (renderSuspended || workingImage == nullptr || shutDown)
         return;
 
-    if (RenderThread::isOneRunning())
-    {
-        previewDropped = true;
-        return;
-    }
-
     previewPending = true;
-    RenderThread::start (*this, area != nullptr ? *area : kUnsetRect);
+
+    if (! RenderThread::start (*this, area != nullptr ? *area : kUnsetRect))
+        previewDropped = true;
 }
 
 void GenericAppComponent::stopPreview()

@@ -5,50 +5,19 @@
 
 namespace
 {
-/** a * b / 255, rounded, for values up to 255. */
-int multiplyBytes (int a, int b)
-{
-    const int t = a * b + 128;
-    return (t + (t >> 8)) >> 8;
-}
-
-/** The integer rule: a colour laid over a pixel with an alpha of its own. No branches, for the same reason. */
-inline uint32 laidOver (uint32 dest, int alpha, uint32 colour)
-{
-    const auto channel = [] (uint32 word, int shift) { return (float) (int) ((word >> shift) & 255); };
-    const auto weight = (float) alpha;
-
-    const int t = (int) ((255.0f - weight) * channel (dest, 0)) + 128;
-    const int rest = (t + (t >> 8)) >> 8;
-    const int sum = alpha + rest;
-    const float restWeight = (float) rest, inverse = 1.0f / (float) (sum + (sum == 0));
-
-    const auto mix = [&] (int shift)
-    {
-        const float value = weight * channel (colour, shift) + restWeight * channel (dest, shift);
-        return (uint32) (int) (value * inverse) << shift;
-    };
-    const uint32 mixed = (uint32) sum | mix (8) | mix (16) | mix (24);
-    const uint32 isNone = 0u - (uint32) (alpha == 0), isFull = 0u - (uint32) (alpha == 255);
-    return (dest & isNone) | ((colour | 255u) & isFull) | (mixed & ~(isNone | isFull));
-}
-
-inline void layOver (SxRgbaPixel& dest, int alpha, const SxRgbaPixel& colour)
-{
-    storeWord (dest, laidOver (loadWord (dest), alpha, loadWord (colour)));
-}
+inline void layOver (SxRgbaPixel& dest, int alpha, SxRgbaPixel colour) { dest = laidOver (dest, colour, alpha); }
 
 /** The rule in double precision, for weights that come out of a mask. */
-void layOverPrecisely (SxRgbaPixel& dest, int weight, SxRgbaPixel colour)
+inline void layOverPrecisely (SxRgbaPixel& dest, int weight, SxRgbaPixel colour)
 {
-    if (weight <= 0)
-        return;
-
     const double alpha = (255 - dest.alpha) * weight / 255.0 + dest.alpha;
-    const double rest = alpha - weight, inverse = 1 / alpha;
-    const auto mix = [=] (int source, int old) { return (uint8) ((source * weight + old * rest) * inverse + 0.5); };
+    const double rest = alpha - weight, inverse = 1 / jmax (alpha, 1.0);
+    const auto mix = [=] (int source, int old)
+    { return (uint8) (int) ((source * weight + old * rest) * inverse + 0.5); };
 
-    dest = { (uint8) alpha, mix (colour.red, dest.red), mix (colour.green, dest.green), mix (colour.blue, dest.blue) };
+    dest = choose (weight <= 0, dest,
+                   { (uint8) (int) alpha, mix (colour.red, dest.red), mix (colour.green, dest.green),
+                     mix (colour.blue, dest.blue) });
 }
 
 /** The rectangle, or everything, as far as it lies inside all rasters. */
@@ -59,31 +28,28 @@ PixelArea commonArea (const SxRect* rect, const SxImageRgbaBytes& dest, const Ra
                           std::min ({ dest.height, others.height... }));
 }
 
-template <class Lay, class... Others>
-void layRow (SxRgbaPixel* dest, int count, Lay lay, const Others*... others)
-{
-    runAsVectorCode (
-        [=]
-        {
-            for (int i = 0; i < count; ++i)
-                lay (dest[i], others[i]...);
-        });
-}
-
 /** Calls lay (dest pixel, pixels of the other rasters at the same place ...). */
 template <class Lay, class... Rasters>
 void layOverArea (SxImageRgbaBytes& dest, const SxRect* rect, Lay&& lay, const Rasters&... others)
 {
     const auto area = commonArea (rect, dest, others...);
 
+    if (area.isEmpty())
+        return;
+
     forEachRow (area.top, area.bottom, area.getWidth(),
                 [&] (int y) {
-                    layRow (dest.getRowPointer (y) + area.left, area.getWidth(), lay,
-                            (others.getRowPointer (y) + area.left)...);
+                    blendRows (lay, area.getWidth(), dest.getRowPointer (y) + area.left,
+                               (others.getRowPointer (y) + area.left)...);
                 });
 }
 
 int throughMask (SxRgbaPixel colour, int mask) { return (uint8) ((float) colour.alpha / 255.0f * (float) mask); }
+
+auto fillingWith (SxRgbaPixel colour)
+{
+    return [colour] (SxRgbaPixel& pixel, uint8 m) { layOver (pixel, throughMask (colour, m), colour); };
+}
 }
 
 void blendPixelOver (SxRgbaPixel& dest, SxRgbaPixel source) { layOver (dest, source.alpha, source); }
@@ -91,13 +57,7 @@ void blendPixelOver (SxRgbaPixel& dest, SxRgbaPixel source) { layOver (dest, sou
 void compositeOver (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* rect)
 {
     layOverArea (
-        dest, rect,
-        [] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
-        {
-            const auto colour = loadWord (over);
-            storeWord (pixel, laidOver (loadWord (pixel), (int) (colour & 255), colour));
-        },
-        source);
+        dest, rect, [] (SxRgbaPixel& pixel, SxRgbaPixel over) { layOver (pixel, over.alpha, over); }, source);
 }
 
 void compositeOverPremultipliedSource (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect* rect)
@@ -106,22 +66,12 @@ void compositeOverPremultipliedSource (SxImageRgbaBytes& dest, const SxImageRgba
         dest, rect,
         [] (SxRgbaPixel& pixel, SxRgbaPixel over)
         {
-            if (over.alpha == 0)
-                return;
+            const int rest = multiplyBytes (255 - over.alpha, pixel.alpha), sum = over.alpha + rest;
+            const auto mix = [rest, inverse = 1.0f / (float) jmax (sum, 1)] (int colour, int old)
+            { return (float) (255 * colour + rest * old) * inverse; };
 
-            if (over.alpha == 255)
-            {
-                pixel = over;
-                return;
-            }
-
-            const int rest = multiplyBytes (255 - over.alpha, pixel.alpha);
-            const float inverse = 1.0f / (float) (over.alpha + rest);
-            const auto mix = [=] (int colour, int old)
-            { return (uint8) jlimit (0, 255, (int) ((float) (255 * colour + rest * old) * inverse)); };
-
-            pixel = { (uint8) (over.alpha + rest), mix (over.red, pixel.red), mix (over.green, pixel.green),
-                      mix (over.blue, pixel.blue) };
+            pixel = choose (over.alpha == 0, pixel,
+                            choose (over.alpha == 255, over, withAlpha (mapColours (mix, over, pixel), sum)));
         },
         source);
 }
@@ -131,11 +81,8 @@ void compositeOverWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& s
 {
     layOverArea (
         dest, rect,
-        [share = (int) (uint8) (int) (opacity * 255.0f)] (SxRgbaPixel& pixel, const SxRgbaPixel& over)
-        {
-            const auto colour = loadWord (over);
-            storeWord (pixel, laidOver (loadWord (pixel), multiplyBytes ((int) (colour & 255), share), colour));
-        },
+        [share = (int) (uint8) (int) (opacity * 255.0f)] (SxRgbaPixel& pixel, SxRgbaPixel over)
+        { layOver (pixel, multiplyBytes (over.alpha, share), over); },
         source);
 }
 
@@ -187,8 +134,7 @@ void compositeThroughMaskWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaB
 void fillColourThroughMask (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask,
                             const SxRect* rect)
 {
-    layOverArea (
-        dest, rect, [colour] (SxRgbaPixel& pixel, uint8 m) { layOver (pixel, throughMask (colour, m), colour); }, mask);
+    layOverArea (dest, rect, fillingWith (colour), mask);
 }
 
 void fillColourThroughMaskAt (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask, int dx, int dy,
@@ -197,10 +143,18 @@ void fillColourThroughMaskAt (SxImageRgbaBytes& dest, SxRgbaPixel colour, const 
     const auto area = rect != nullptr ? PixelArea::of (rect, mask.width, mask.height)
                                       : PixelArea::whole (dest.width, dest.height).within (mask.width, mask.height);
 
-    for (int y = area.top; y <= area.bottom; ++y)
-        for (int x = area.left; x <= area.right; ++x)
-            if (dest.contains (x + dx, y + dy))
-                layOver (dest.getRowPointer (y + dy)[x + dx], throughMask (colour, mask.getRowPointer (y)[x]), colour);
+    const auto moved =
+        PixelArea { area.left + dx, area.top + dy, area.right + dx, area.bottom + dy }.within (dest.width, dest.height);
+
+    if (moved.isEmpty())
+        return;
+
+    forEachRow (moved.top, moved.bottom, moved.getWidth(),
+                [&] (int y)
+                {
+                    blendRows (fillingWith (colour), moved.getWidth(), dest.getRowPointer (y) + moved.left,
+                               mask.getRowPointer (y - dy) + (moved.left - dx));
+                });
 }
 
 void fillColourThroughInvertedMask (SxImageRgbaBytes& dest, SxRgbaPixel colour, const SxImageAlphaByte& mask)

@@ -124,7 +124,7 @@ String formatted (const char* format, double value) { return String::formatted (
 
 bool isFlashUsed (const JpegMetadata& photo) { return photo.flashUsed >= 0 && (photo.flashUsed & 1) != 0; }
 
-int reciprocal (float value) { return (int) (0.5 + 1 / value); }
+int reciprocal (float value) { return (int) jlimit (-1.0e9, 1.0e9, 0.5 + 1.0 / value); }
 }
 
 String describeJpeg (const JpegFile& jpeg, bool withFileLines)

@@ -2,6 +2,7 @@
 
 #include "framework/core/Parallel.h"
 #include "framework/core/SxRect.h"
+#include "framework/image/PixelArithmetic.h"
 
 /** The whole pixels that a rectangle covers, first and last included; empty when the last lies before the first. */
 struct PixelArea
@@ -12,7 +13,8 @@ struct PixelArea
 
     static PixelArea of (const SxRect& rect)
     {
-        return { (int) rect.left, (int) rect.top, (int) std::floor (rect.right), (int) std::floor (rect.bottom) };
+        return { toInt (rect.left), toInt (rect.top), toInt (std::floor (rect.right)),
+                 toInt (std::floor (rect.bottom)) };
     }
 
     /** The rectangle, or the whole of that size without one; never beyond that size. */

@@ -11,6 +11,7 @@
 #include "framework/layers/SubLayer.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/host/LayerCallback.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/tabs/SegmentController.h"
 #include "framework/widgets/tabs/SxMainTabComponent.h"
 
@@ -35,6 +36,7 @@ void Layer::setVisible (bool shouldBeVisible)
     if (visible == shouldBeVisible)
         return;
 
+    waitForPreview();
     visible = shouldBeVisible;
     setNeedsRender (true);
 
@@ -50,6 +52,7 @@ void Layer::appendSubLayer (SubLayer* layer)
     if (layer == nullptr)
         return;
 
+    waitForPreview();
     layer->parentLayer = this;
     layer->layerManager = layerManager;
     layer->layerCallback = layerCallback;
@@ -58,6 +61,8 @@ void Layer::appendSubLayer (SubLayer* layer)
 
 void Layer::clearSubLayers()
 {
+    waitForPreview();
+
     for (auto* layer : subLayers)
         layer->destroyEffectUI();
 
@@ -66,6 +71,8 @@ void Layer::clearSubLayers()
 
 void Layer::transformSubLayers (const SxPlacement& newPlacement, const SxPlacement& oldPlacement)
 {
+    waitForPreview();
+
     for (auto* layer : subLayers)
         layer->placementChanged (newPlacement, oldPlacement);
 }
@@ -96,12 +103,16 @@ void Layer::removeTool (SxTool* tool)
 
 void Layer::addAddon (AddonCallback* addon)
 {
+    waitForPreview();
+
     if (addon != nullptr)
         addons.push_back (addon);
 }
 
 void Layer::removeAddon (AddonCallback* addon)
 {
+    waitForPreview();
+
     if (const auto entry = std::find (addons.begin(), addons.end(), addon); entry != addons.end())
         addons.erase (entry);
 }
@@ -154,6 +165,8 @@ void Layer::updateEffectUI()
 
 void Layer::controlChanged (Component* control)
 {
+    waitForPreview();
+
     for (auto* addon : addons)
         addon->controlChanged (control);
 
@@ -176,6 +189,7 @@ void Layer::pushUndoState()
 
 void Layer::setNeedsRender (bool shouldRender)
 {
+    waitForPreview();
     renderPending = shouldRender;
 
     if (shouldRender && parentLayer != nullptr)
@@ -265,6 +279,8 @@ void Layer::saveToPropertySet (SxPropertySet& set, LayerSaveOptions options)
 
 void Layer::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions options)
 {
+    waitForPreview();
+
     for (auto* addon : addons)
         addon->loadFromPropertySet (set, options);
 
@@ -280,5 +296,6 @@ void Layer::copySettingsFrom (Layer& other)
 {
     LayerSaveOptions options;
     options.copyOfLayer = true;
+    waitForPreview();
     loadLayer (*this, saveLayer (other, options), options);
 }

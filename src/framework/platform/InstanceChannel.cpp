@@ -1,6 +1,7 @@
 #include "framework/platform/InstanceChannel.h"
 
 #include <cerrno>
+#include <fcntl.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -48,7 +49,7 @@ InstanceListener::InstanceListener (const File& file, std::function<void (String
 {
     sockaddr_un address;
 
-    if (! makeAddress (socketFile, address) || pipe (wake) != 0)
+    if (! makeAddress (socketFile, address) || pipe2 (wake, O_CLOEXEC) != 0)
         return;
 
     handle = socket (AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);

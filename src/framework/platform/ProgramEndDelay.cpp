@@ -1,5 +1,6 @@
 #include "framework/platform/ProgramEndDelay.h"
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <mutex>
@@ -17,27 +18,31 @@ namespace
 struct EndingSignal
 {
     int number;
-    struct sigaction usual;
+    struct sigaction usual = {};
+    std::atomic<bool> isWaiting { false };
 };
 
 std::mutex installing; // guards the usual handlers
-EndingSignal endingSignals[] = { { SIGHUP, {} }, { SIGINT, {} }, { SIGQUIT, {} }, { SIGTERM, {} } };
+EndingSignal endingSignals[] = { { SIGHUP }, { SIGINT }, { SIGQUIT }, { SIGTERM }, { SIGTSTP } };
 std::atomic<x11::XIOErrorHandler> usualOnDisplayLost { nullptr };
 
-std::atomic<int> delays { 0 }, waitingSignal { 0 };
+std::atomic<int> delays { 0 };
 std::atomic<bool> isDisplayLost { false };
 
-void passSignalOnIfFree()
+void passSignalsOnIfFree()
 {
-    if (delays == 0)
-        if (const auto number = waitingSignal.exchange (0))
-            kill (getpid(), number);
+    for (auto& ending : endingSignals)
+        if (delays == 0 && ending.isWaiting.exchange (false))
+            kill (getpid(), ending.number);
 }
 
 void noteSignal (int number)
 {
-    waitingSignal = number;
-    passSignalOnIfFree(); // the last delay may have gone since the signal came
+    for (auto& ending : endingSignals)
+        if (ending.number == number)
+            ending.isWaiting = true;
+
+    passSignalsOnIfFree(); // the last delay may have gone since the signal came
 }
 
 /** The display's library ends the process as soon as this returns. */
@@ -64,9 +69,9 @@ ProgramEndDelay::ProgramEndDelay()
     noting.sa_flags = SA_RESTART;
 
     // A signal that is ignored, as under nohup, ends nothing.
-    for (auto& [number, usual] : endingSignals)
-        if (sigaction (number, nullptr, &usual) == 0 && usual.sa_handler != SIG_IGN)
-            sigaction (number, &noting, nullptr);
+    for (auto& ending : endingSignals)
+        if (sigaction (ending.number, nullptr, &ending.usual) == 0 && ending.usual.sa_handler != SIG_IGN)
+            sigaction (ending.number, &noting, nullptr);
 
     usualOnDisplayLost = x11::XSetIOErrorHandler (onDisplayLost);
 }
@@ -77,14 +82,19 @@ ProgramEndDelay::~ProgramEndDelay()
 
     if (delays == 1)
     {
-        for (auto& [number, usual] : endingSignals)
-            sigaction (number, &usual, nullptr);
+        for (auto& ending : endingSignals)
+            sigaction (ending.number, &ending.usual, nullptr);
 
         x11::XSetIOErrorHandler (usualOnDisplayLost);
     }
 
     --delays;
-    passSignalOnIfFree();
+    passSignalsOnIfFree();
 }
 
-bool ProgramEndDelay::isEndWaiting() { return waitingSignal != 0 || isDisplayLost; }
+bool ProgramEndDelay::isEndWaiting()
+{
+    return isDisplayLost
+           || std::any_of (std::begin (endingSignals), std::end (endingSignals),
+                           [] (auto& ending) { return ending.isWaiting.load(); });
+}

@@ -3,8 +3,9 @@
 /** For work that must be wound up before the program goes, whatever the message thread is doing.
 
     While one of these lives, on any thread, the program does not end because it is interrupted or terminated, because
-    its terminal closes or because its display goes away. That end is only noted, and takes its usual course when the
-    last delay is deleted. Nothing can hold back SIGKILL or a crash. */
+    its terminal closes or because its display goes away, and Ctrl+Z in its terminal does not suspend it. That end is
+    only noted, and takes its usual course when the last delay is deleted. Nothing can hold back SIGKILL, SIGSTOP or a
+    crash. */
 class ProgramEndDelay
 {
 public:

@@ -247,8 +247,8 @@ void GenericImageList::buildModalContainer (const String& heading)
     {
         main->addChildComponent (*modalContainer);
         setRelativeBounds (*modalContainer, modalBounds);
+        modalContainer->setPositioner (nullptr); // first, or it would size itself for no parent
         main->removeChildComponent (modalContainer.get());
-        modalContainer->setPositioner (nullptr);
         modalContainer->setSize (jmin (modalContainer->getWidth(), main->getWidth() - callOutBorder),
                                  jmin (modalContainer->getHeight(), main->getHeight() - callOutBorder));
     }
@@ -436,6 +436,8 @@ void GenericImageList::clearItemButtons()
 {
     if (popOut)
         removePanel();
+    else if (framed)
+        deleteAllChildren(); // the next build makes the frame, too
     else
         delete scroller;
 

@@ -48,9 +48,3 @@ Component* findMainComponent (Component& component)
     auto* main = host != nullptr ? host->getMainComponent() : nullptr;
     return main != nullptr ? main : component.getTopLevelComponent();
 }
-
-PropertiesFile* findUserSettings()
-{
-    auto* host = AppHost::getInstance();
-    return host != nullptr ? host->getUserSettings() : nullptr;
-}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "framework/widgets/host/UserSettings.h"
 
 class SxImageButton;
 
@@ -20,6 +20,3 @@ void setPicture (SxImageButton&, bool keepProportions, const Image& picture, flo
 
 /** The main component or, without one, the window that the component is in. */
 Component* findMainComponent (Component&);
-
-/** Null without a main component. */
-PropertiesFile* findUserSettings();

@@ -3,7 +3,7 @@
 #include "framework/core/OutsideText.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/image/ImageDecoder.h"
-#include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/host/UserSettings.h"
 
 #include <future>
 
@@ -32,8 +32,7 @@ bool readReply (WebInputStream& stream, MemoryBlock& reply)
 
 String getServiceSetting (const String& key)
 {
-    auto* host = AppHost::getInstance();
-    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
+    auto* settings = findUserSettings();
     return settings != nullptr ? settings->getValue (key) : String();
 }
 
@@ -90,7 +89,7 @@ File getServiceFolder (const String& name)
 
 String asFileIdentifier (const String& identifier)
 {
-    // The toolkit takes a name that begins with "~" for a path of its own.
+    // The toolkit takes the name "~" for the home folder.
     const bool isPlain = ! identifier.containsAnyOf ("/\\") && ! identifier.startsWithChar ('~')
                          && identifier.getNumBytesAsUTF8() <= longestIdentifierBytes;
     return isPlain ? identifier : String();

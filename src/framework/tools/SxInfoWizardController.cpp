@@ -4,17 +4,12 @@
 #include "framework/widgets/buttons/DialogButton.h"
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/host/UserSettings.h"
 #include "framework/widgets/pictures/SxImageComponent.h"
 
 namespace
 {
 constexpr int bandHeight = 27, buttonHeight = 31, margin = 12; // the panel's bands above and below
-
-PropertiesFile* userSettings()
-{
-    auto* host = AppHost::getInstance();
-    return host != nullptr ? host->getUserSettings() : nullptr;
-}
 }
 
 SxInfoWizardController::SxInfoWizardController (std::vector<Image> picturesToShow, const String& name, bool forced,
@@ -26,7 +21,7 @@ SxInfoWizardController::SxInfoWizardController (std::vector<Image> picturesToSho
     setName (name);
     auto* host = AppHost::getInstance();
     auto* main = host != nullptr ? host->getMainComponent() : nullptr;
-    auto* settings = userSettings();
+    auto* settings = findUserSettings();
     const bool showsAtStart = settings == nullptr || settings->getBoolValue (settingName, true);
 
     if (main == nullptr || pictures.empty() || ! (forced || showsAtStart))
@@ -88,7 +83,7 @@ void SxInfoWizardController::buttonClicked (Button* button)
 
 void SxInfoWizardController::controlChanged (Component*)
 {
-    if (auto* settings = userSettings())
+    if (auto* settings = findUserSettings())
         settings->setValue (settingName, showAtStartBox->isChecked());
 }
 

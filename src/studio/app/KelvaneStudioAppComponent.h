@@ -224,6 +224,9 @@ public:
     void openLaserDialog();
     bool isLaserDialogShowing() const;
 
+    /** Closes the laser dialog first. While the device is active that stops it, and the program stays. */
+    bool confirmQuit() override;
+
     // Export
     void addProductSaveEntries (SxProShareController&) override;
     void shareToApp (int entry) override;
@@ -247,7 +250,7 @@ public:
 
 private:
     /** Lowest sheet first; all are built in one job behind a spinner. */
-    void rebuildSheets (std::vector<SheetJob>&, const String& title);
+    void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 
     /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
     bool storeBuilds (const std::vector<SheetJob>&, const String& title, const String& warning);

@@ -96,7 +96,7 @@ bool KelvaneStudioAppComponent::generateBridgesForAllSheets (int mode)
         if (SheetJob job (*sheet); changeMode (job.design.textSheet, mode))
             jobs.push_back (std::move (job));
 
-    rebuildSheets (jobs, "Generating bridges...");
+    rebuildSheetsInActivity (jobs, "Generating bridges...");
 
     if (logsBuilds())
         for (const auto& job : jobs)
@@ -137,7 +137,7 @@ bool KelvaneStudioAppComponent::resizeBridgesForAllSheets (double widthMM)
         jobs.push_back (std::move (job));
     }
 
-    rebuildSheets (jobs, "Resizing bridges...");
+    rebuildSheetsInActivity (jobs, "Resizing bridges...");
 
     if (! storeBuilds (jobs, "Bridge width", "These sheets kept their bridges because they could not be rebuilt:"))
         return false;

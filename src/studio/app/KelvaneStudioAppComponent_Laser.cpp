@@ -71,6 +71,14 @@ void KelvaneStudioAppComponent::openLaserDialog()
     laserDialog->grabKeyboardFocus();
 }
 
+bool KelvaneStudioAppComponent::confirmQuit()
+{
+    if (isLaserDialogShowing())
+        laserDialog->closeForQuit();
+
+    return GenericAppComponentLayers::confirmQuit();
+}
+
 void KelvaneStudioAppComponent::saveLaserSettings (const String& setupText, const String& deviceText)
 {
     getUserSettings()->setValue (deviceKey, deviceText);

@@ -155,6 +155,6 @@ void KelvaneStudioAppComponent::rebuildLayerPresets()
         return;
 
     auto jobs = cutSheetsToBoard (true);
-    rebuildSheets (jobs, "Updating sheets...");
+    rebuildSheetsInActivity (jobs, "Updating sheets...");
     storeBuilds (jobs, "Load Preset", "These sheets kept their previous outline because they could not be rebuilt:");
 }

@@ -8,7 +8,6 @@
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerStorage.h"
-#include "framework/platform/MemoryLimit.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/host/LaunchKind.h"
 #include "studio/app/KelvaneProjectWizard.h"
@@ -28,14 +27,6 @@ struct ReadProject
     SxRef<SxImageRgbaBytes> picture;
     String refusal;
 };
-
-/** Every layer keeps a picture of the whole canvas at working size; as much again is left for drawing and saving. */
-bool fitsIntoMemory (int layerCount, const SxImageRgbaBytes& canvas, const SxRect& largestWorkingSize)
-{
-    const auto scale = jmin (1.0, (double) largestWorkingSize.right / jmax (canvas.width, canvas.height));
-    const auto layerBytes = (double) canvas.getNumPixels() * scale * scale * sizeof (SxRgbaPixel);
-    return 2 * layerCount * layerBytes <= (double) getMemoryLimit();
-}
 
 /** Any thread. */
 void readProject (const File& file, const SxRect& largestWorkingSize, ReadProject& project)
@@ -57,7 +48,7 @@ void readProject (const File& file, const SxRect& largestWorkingSize, ReadProjec
         || ! KelvaneDocument::load (set, picture->width, picture->height).isValid())
         return refuse ("The project has invalid canvas data.");
 
-    if (! fitsIntoMemory (countStoredLayers (set), *picture, largestWorkingSize))
+    if (! layersFitIntoMemory (countStoredLayers (set), *picture, largestWorkingSize))
         return refuse ("This project has more layers than fit into this computer's memory.");
 
     unpackLayers (set, KelvaneEffect::sourcePictureKey);

@@ -160,7 +160,7 @@ void KelvaneStudioAppComponent::settleDocument()
 
 // Together
 
-void KelvaneStudioAppComponent::rebuildSheets (std::vector<SheetJob>& jobs, const String& title)
+void KelvaneStudioAppComponent::rebuildSheetsInActivity (std::vector<SheetJob>& jobs, const String& title)
 {
     if (jobs.empty())
         return;
@@ -260,7 +260,7 @@ void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneD
     board->invalidateRender();
 
     auto jobs = cutSheetsToBoard (false);
-    rebuildSheets (jobs, "Updating sheets...");
+    rebuildSheetsInActivity (jobs, "Updating sheets...");
     storeBuilds (jobs, "Cutout Shape", "These sheets kept their previous outline because they could not be rebuilt:");
     recordSheetChange();
 }

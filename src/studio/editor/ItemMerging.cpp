@@ -9,7 +9,7 @@ constexpr double narrowMM = 0.05, toleranceMM = 0.01, smallestAreaMM = 0.05;
 Path unite (const Path& a, const Path& b) { return a.isEmpty() ? b : unionPaths ({ a, b }); }
 } // namespace
 
-Path getProtectedArea (const KelvaneDesign& design)
+Path protectedArea (const KelvaneDesign& design)
 {
     constexpr double largestBorder = 0.45;
     const double width = design.widthMM, height = design.heightMM;
@@ -105,7 +105,7 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
                                          const KelvaneDesign& design)
 {
     const double width = design.widthMM, height = design.heightMM;
-    const auto area = getProtectedArea (design);
+    const auto area = protectedArea (design);
     Path material = design.fullSheet ? area : Path();
     std::vector<Path> engravings;
 

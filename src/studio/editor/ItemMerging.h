@@ -6,7 +6,7 @@
 // throws std::runtime_error with a sentence for the user.
 
 /** The sheet inside its borders; the whole sheet when nothing else is built on. */
-Path getProtectedArea (const KelvaneDesign&);
+Path protectedArea (const KelvaneDesign&);
 
 /** Without slivers and needless points; empty when hardly anything is left. */
 Path cleanMergedPath (const Path&);

@@ -21,12 +21,6 @@ constexpr int timerMs = 16;
 constexpr int buttonBandHeight = 64, smallShelfHeight = 156;
 constexpr int columnWidth = 256, columnMargin = 12;
 
-PropertiesFile* getSettings()
-{
-    auto* host = AppHost::getInstance();
-    return host != nullptr ? host->getUserSettings() : nullptr;
-}
-
 /** The bar between layers and inspector. */
 class PanelResizer : public GenericAppComponentStretchableLayoutResizerBar
 {
@@ -72,15 +66,15 @@ KelvaneDesignEditor::KelvaneDesignEditor (ApplyCallback apply, std::function<voi
     : SxRoundedComponent ("Sheet Editor", 4.5f, false, false, false, false)
     , applyCallback (std::move (apply))
     , closeCallback (std::move (closeFunction))
-    , worker (std::make_unique<SheetBuildWorker> ([this] { triggerAsyncUpdate(); }))
+    , worker (std::make_unique<Worker> ([this] { triggerAsyncUpdate(); }))
 {
     setOpaque (true);
     setWantsKeyboardFocus (true);
 
     canvas = addTo (*this, new Canvas (*this));
-    inspector = new Inspector (*this);
+    inspector = std::make_unique<Inspector> (*this);
     inspectorScroller = addTo (*this, new SxScroller ("designInspector"));
-    inspectorScroller->setViewedComponent (inspector, false);
+    inspectorScroller->setViewedComponent (inspector.get(), false);
     inspectorScroller->setScrollBarsShown (true, false);
     inspectorScroller->setScrollBarThickness (8);
     inspectorScroller->dragScrollsHorizontally = false;
@@ -136,11 +130,17 @@ KelvaneDesignEditor::~KelvaneDesignEditor()
 
     // The areas reach into this object until they are gone.
     inspectorScroller->setViewedComponent (nullptr);
-    delete inspector;
+    inspector = nullptr;
     deleteAllChildren();
 }
 
 // Settings
+
+PropertiesFile* KelvaneDesignEditor::getSettings()
+{
+    auto* host = AppHost::getInstance();
+    return host != nullptr ? host->getUserSettings() : nullptr;
+}
 
 void KelvaneDesignEditor::readViewSettings()
 {
@@ -424,9 +424,8 @@ String KelvaneDesignEditor::describeTool() const
             return "Drag any bridge or its endpoints. Editing automatic bridges fixes the layout; choose an automatic "
                    "mode to regenerate.";
         case lassoTool:
-            return String (
-                       "Drag around an area to draw a freeform shape; release closes it and selects it in Move. New "
-                       "shapes ")
+            return String ("Drag around an area to draw a freeform shape; release closes it and selects it in Move. "
+                           "New shapes ")
                    + (lassoCuts ? "cut material" : "add material")
                    + " (+ / - above). Switch a shape later with the Add / Cut button in its layer row.";
         case captureTool:
@@ -437,9 +436,8 @@ String KelvaneDesignEditor::describeTool() const
                      "shapes.";
         case simplifyTool:
             return "Drag around an area to cut it out of every visible layer. Layers left with nothing are deleted. "
-                   "Text "
-                   "and shapes the loop cuts become plain artwork: they still move, resize and rotate, but their text "
-                   "and frame options are gone.";
+                   "Text and shapes the loop cuts become plain artwork: they still move, resize and rotate, but their "
+                   "text and frame options are gone.";
         default: break;
     }
 
@@ -448,8 +446,7 @@ String KelvaneDesignEditor::describeTool() const
                "adds/removes items. Arrows nudge together.";
 
     return "Drag to move; drag empty space to select. Shift-click adds/removes. Ctrl/Cmd+A selects all. Corners "
-           "resize; "
-           "Shift frees proportions. Sides stretch. Space-drag pans.";
+           "resize; Shift frees proportions. Sides stretch. Space-drag pans.";
 }
 
 void KelvaneDesignEditor::updateHistoryButtons()
@@ -510,7 +507,7 @@ void KelvaneDesignEditor::placeRightColumn()
     columnLayout.layOutComponents (items, 3, getWidth() - columnWidth - columnMargin, isNarrow ? 98 : 58, columnWidth,
                                    shelfTop < 225 ? 160 : shelfTop - 64, true, true);
     inspector->setSize (columnWidth - 12, inspector->getHeight());
-    inspector->layOutRows();
+    inspector->layoutInspector();
 }
 
 void KelvaneDesignEditor::paint (Graphics& g)

@@ -30,6 +30,10 @@ public:
     class ShapeShelf;
     class ToolBar;
 
+    using Worker = SheetBuildWorker;
+    using BuildRequest = SheetBuildRequest;
+    using BuildResponse = SheetBuildResponse;
+
     enum Tool
     {
         selectTool = 1,
@@ -140,6 +144,10 @@ public:
     void captureShape (const std::vector<Point<float>>&);
     void simplifyLoop (const std::vector<Point<float>>&);
 
+    /** The artwork inside a loop in sheet millimetres, of all visible items or of the selected ones. False, with a
+     * sentence for the user, when there is none. */
+    bool captureGeometry (const Path& loop, bool allLayers, Path& outline, Path& engrave, String& message) const;
+
     // Building
 
     /** Ends every change of the design. Automatic bridges are left out from then on when they are paused, until the
@@ -194,6 +202,7 @@ private:
     void timerCallback() override { poll(); }
     void handleAsyncUpdate() override { poll(); }
 
+    static PropertiesFile* getSettings(); // null without a main component
     void readViewSettings();
     String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
     void storeSetting (const String& key, const var&);
@@ -227,19 +236,21 @@ private:
 
     // Building
     void poll();
-    bool takeResponse (SheetBuildResponse&);
-    bool takeLoaded (SheetBuildResponse&);
+    bool takeResponse (BuildResponse&);
+    bool takeLoaded (BuildResponse&);
     void postRequest();
-    void addLoadTo (SheetBuildRequest&);
+    void addLoadTo (BuildRequest&);
     void waitForBridges();
     void dropBuild();
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
+    bool isResultUpToDate() const;
     bool isApplyAllowed() const;
     void updateApplyButton();
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
     String describeContent() const;
+    void importEnded(); // into the user's shapes
     bool makeBridgeEditable (int index);
 
     // Pictures are traced into shapes of the design or into a shape of the user's own.
@@ -254,7 +265,9 @@ private:
     // The picture tracer and the capture dialog cover the editor while they are open.
     void hideTraceWizard();
     void closeCaptureDialog();
-    Path getDrawnLoop (const std::vector<Point<float>>&) const; // in sheet millimetres
+    Path lassoToPath (const std::vector<Point<float>>&) const; // in sheet millimetres
+    std::vector<const KelvaneDesignItem*> getItemsToCapture (bool allLayers) const;
+    String suggestCaptureName (const Path& loop, bool allLayers) const;
     Component* getOpenDialog() const;
 
     const ApplyCallback applyCallback;
@@ -283,7 +296,7 @@ private:
     float aboveOpacity = 1;
 
     // Building
-    std::unique_ptr<SheetBuildWorker> worker;
+    std::unique_ptr<Worker> worker;
     int buildGeneration = 0;   // grows with every change
     int resultGeneration = -1; // that the result was built from
     bool buildPending = false;
@@ -310,7 +323,7 @@ private:
     // Children
     Canvas* canvas;
     ToolBar* toolBar;
-    Inspector* inspector; // inside its scroller
+    std::unique_ptr<Inspector> inspector; // inside its scroller
     SxScroller* inspectorScroller;
     LayersPanel* layers;
     ShapeShelf* shelf;

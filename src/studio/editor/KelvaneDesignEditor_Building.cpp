@@ -188,12 +188,16 @@ void KelvaneDesignEditor::poll()
     if (! applyButton->isEnabled())
         updateApplyButton();
 
+    // Dialogs and imports leave the line empty, but what it said of the sheet, such as a warning, still holds.
+    if (status->getText().isEmpty() && isResultUpToDate() && getOpenDialog() == nullptr)
+        showStatus (describeContent());
+
     postRequest();
     waitForBridges();
 }
 
 /** False when the response has ended the edit or changed the design again. */
-bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
+bool KelvaneDesignEditor::takeResponse (BuildResponse& response)
 {
     spinnerDue = 0;
 
@@ -256,7 +260,7 @@ bool KelvaneDesignEditor::takeResponse (SheetBuildResponse& response)
 }
 
 /** Takes over what the worker loaded; false when that asks for another build. */
-bool KelvaneDesignEditor::takeLoaded (SheetBuildResponse& response)
+bool KelvaneDesignEditor::takeLoaded (BuildResponse& response)
 {
     const bool hasNewItem = response.newItemId.isNotEmpty();
     const bool wasLoading = std::exchange (stampPending, false) || response.loadWasAsked;
@@ -293,10 +297,14 @@ bool KelvaneDesignEditor::isApplyAllowed() const
            || (areBridgesPaused() && result.error.isEmpty() && ! result.outline.isEmpty());
 }
 
+bool KelvaneDesignEditor::isResultUpToDate() const
+{
+    return resultGeneration == buildGeneration && ! buildPending && ! isLoadWaiting();
+}
+
 void KelvaneDesignEditor::updateApplyButton()
 {
-    const bool isUpToDate = resultGeneration == buildGeneration && ! buildPending && ! isLoadWaiting();
-    const bool enabled = isUpToDate && ! canvas->isDragging() && isApplyAllowed();
+    const bool enabled = isResultUpToDate() && ! canvas->isDragging() && isApplyAllowed();
 
     if (enabled == applyButton->isEnabled())
         return;
@@ -318,7 +326,7 @@ void KelvaneDesignEditor::postRequest()
         return;
 
     buildPending = false;
-    auto request = std::make_unique<SheetBuildRequest>();
+    auto request = std::make_unique<BuildRequest>();
     request->design = design;
     request->generation = buildGeneration;
     addLoadTo (*request);
@@ -341,7 +349,7 @@ void KelvaneDesignEditor::postRequest()
     spinnerDue = plansBridges ? now() + spinnerMs : 0;
 }
 
-void KelvaneDesignEditor::addLoadTo (SheetBuildRequest& request)
+void KelvaneDesignEditor::addLoadTo (BuildRequest& request)
 {
     loadPutOff = canvas->isPressed();
 
@@ -410,6 +418,12 @@ String KelvaneDesignEditor::describeContent() const
         text << " + " << count (result.internalSupports, "internal links");
 
     return text;
+}
+
+void KelvaneDesignEditor::importEnded()
+{
+    if (status->getText().startsWith ("Saving "))
+        showStatus ({});
 }
 
 // Bridges

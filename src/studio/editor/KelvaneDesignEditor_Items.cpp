@@ -1,5 +1,5 @@
 #include "engine/design/SvgArtwork.h"
-#include "framework/widgets/host/AppHost.h"
+#include "framework/appframe/files/OpenFolder.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -99,8 +99,7 @@ void KelvaneDesignEditor::addUserShape (const UserShapeEntry& shape)
 
 void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
 {
-    if (auto* host = AppHost::getInstance(); host != nullptr && file.exists())
-        storeSetting ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+    rememberOpenFolder (file);
 
     if (! file.existsAsFile() || file.getSize() > maxSvgBytes)
         return showStatus ("Choose an SVG smaller than 2 MB.");

@@ -9,7 +9,7 @@
 #include "studio/editor/shelf/ShapeShelf.h"
 
 /** Empty also when the geometry fails. */
-Path KelvaneDesignEditor::getDrawnLoop (const std::vector<Point<float>>& points) const
+Path KelvaneDesignEditor::lassoToPath (const std::vector<Point<float>>& points) const
 {
     const float viewWidth = canvas->getSheetArea().getWidth();
 
@@ -25,7 +25,7 @@ Path KelvaneDesignEditor::getDrawnLoop (const std::vector<Point<float>>& points)
 
 void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points)
 {
-    const auto loop = getDrawnLoop (points);
+    const auto loop = lassoToPath (points);
 
     if (loop.isEmpty() || design.items.size() >= maximumItems)
         return;
@@ -40,7 +40,7 @@ void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points
 
 void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
 {
-    const auto loop = getDrawnLoop (points);
+    const auto loop = lassoToPath (points);
 
     if (loop.isEmpty())
         return;
@@ -71,26 +71,34 @@ void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
 
 // Capturing
 
-void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
+std::vector<const KelvaneDesignItem*> KelvaneDesignEditor::getItemsToCapture (bool allLayers) const
 {
-    const auto loop = getDrawnLoop (points);
-
-    if (loop.isEmpty())
-        return;
-
-    if (shelf->isImporting())
-        return showStatus (CaptureDialog::busyMessage);
-
-    const bool allLayers = toolBar->capturesAllLayers();
     std::vector<const KelvaneDesignItem*> items;
 
     for (const auto& item : design.items)
         if (isLoopTarget (item) && (allLayers || selection.count (item.id) > 0))
             items.push_back (&item);
 
+    return items;
+}
+
+bool KelvaneDesignEditor::captureGeometry (const Path& loop, bool allLayers, Path& outline, Path& engrave,
+                                           String& message) const
+{
+    const auto refuse = [&message] (const char* reason)
+    {
+        message = reason;
+        return false;
+    };
+
+    if (loop.getBounds().isEmpty())
+        return refuse ("Circle part of the sheet to capture it.");
+
+    const auto items = getItemsToCapture (allLayers);
+
     if (items.empty())
-        return showStatus (allLayers ? "There are no visible layers to capture."
-                                     : "Select the layers to capture, or check All Layers.");
+        return refuse (allLayers ? "There are no visible layers to capture."
+                                 : "Select the layers to capture, or check All Layers.");
 
     CapturedShape shape;
 
@@ -103,21 +111,42 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
         shape = {};
     }
 
-    if (shape.outline.isEmpty())
-        return showStatus ("Nothing to capture inside the loop.");
+    outline = std::move (shape.outline);
+    engrave = std::move (shape.engrave);
+    return ! outline.isEmpty() || refuse ("Nothing to capture inside the loop.");
+}
 
-    items.erase (std::remove_if (items.begin(), items.end(),
-                                 [&] (auto* item)
-                                 {
-                                     const auto outline = item->getOutlineOnSheet (design.widthMM, design.heightMM);
-                                     return ! outline.getBounds().intersects (loop.getBounds());
-                                 }),
-                 items.end());
-    const auto name = items.size() == 1 ? items[0]->name.trim() : String();
+/** The name of the one item that the loop touches. */
+String KelvaneDesignEditor::suggestCaptureName (const Path& loop, bool allLayers) const
+{
+    StringArray names;
+
+    for (auto* item : getItemsToCapture (allLayers))
+        if (item->getOutlineOnSheet (design.widthMM, design.heightMM).getBounds().intersects (loop.getBounds()))
+            names.add (item->name.trim());
+
+    return names.size() == 1 && names[0].isNotEmpty() ? names[0] : "Captured Shape";
+}
+
+void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
+{
+    const auto loop = lassoToPath (points);
+
+    if (loop.isEmpty())
+        return;
+
+    if (shelf->isImporting())
+        return showStatus (CaptureDialog::busyMessage);
+
+    const bool allLayers = toolBar->capturesAllLayers();
+    CapturedShape shape;
+
+    if (String message; ! captureGeometry (loop, allLayers, shape.outline, shape.engrave, message))
+        return showStatus (message);
 
     inspector->closeWoodList();
     closeCaptureDialog();
-    captureDialog = std::make_unique<CaptureDialog> (*this, shape, name.isEmpty() ? "Captured Shape" : name);
+    captureDialog = std::make_unique<CaptureDialog> (*this, shape, suggestCaptureName (loop, allLayers));
     addAndMakeVisible (*captureDialog);
     captureDialog->setCentreRelative (0.5f, 0.5f);
     captureDialog->toFront (false);

@@ -111,7 +111,7 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
         for (auto& piece : shape.pieces)
             piece.colour = Colours::black; // every colour is cut
 
-    shelf->importTrace (shape, sourceName);
+    shelf->writeUserShapeSvg (shape, sourceName);
 }
 
 /** All pieces get the frame of the traced picture, so that they keep their places. */

@@ -293,14 +293,18 @@ void KelvaneSvgExportDialog::controlChanged (Component* control)
 void KelvaneSvgExportDialog::layoutForStyle()
 {
     plan = onPlan (options);
-    summary.setText (options.style == lightboxStyle ? describeLightbox (document, options, plan)
-                                                    : describeProductStyle (document, sheets, options, plan.sheetCount),
-                     dontSendNotification);
+    summary.setText (describePlan(), dontSendNotification);
     showPossibleChoices();
     describePictureButton();
     placeOptions();
     updateLayerList();
     fitIntoParent();
+}
+
+String KelvaneSvgExportDialog::describePlan() const
+{
+    return options.style == lightboxStyle ? describeLightbox (document, options, plan)
+                                          : describeProductStyle (document, sheets, options, plan.sheetCount);
 }
 
 /** A choice that the others rule out looks unchecked, and its option keeps the user's wish. */

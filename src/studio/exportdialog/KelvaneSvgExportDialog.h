@@ -52,12 +52,12 @@ private:
 
         Kind kind = sheet;
         int sheetIndex = -1;
-        bool isBoxFront = false, isBoxBack = false;
+        bool boxFront = false, boxBack = false;
 
         bool operator== (const LayerRow& other) const
         {
-            return std::tie (kind, sheetIndex, isBoxFront, isBoxBack)
-                   == std::tie (other.kind, other.sheetIndex, other.isBoxFront, other.isBoxBack);
+            return std::tie (kind, sheetIndex, boxFront, boxBack)
+                   == std::tie (other.kind, other.sheetIndex, other.boxFront, other.boxBack);
         }
     };
 
@@ -82,6 +82,7 @@ private:
     void accept() override { onExport (options); }
     void cancel() override { onClose(); }
 
+    String describePlan() const;
     void showPossibleChoices();
     void placeOptions();
     void describePictureButton();

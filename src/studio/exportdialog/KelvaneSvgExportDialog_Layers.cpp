@@ -25,8 +25,8 @@ std::vector<KelvaneSvgExportDialog::LayerRow> KelvaneSvgExportDialog::listLayerR
         if (! plan.bottomAsBack)
             rows.push_back ({ LayerRow::backPanel });
 
-        rows.front().isBoxFront = true;
-        rows.back().isBoxBack = true;
+        rows.front().boxFront = true;
+        rows.back().boxBack = true;
     }
 
     return rows;
@@ -44,9 +44,9 @@ KelvaneSheetLayerList::Row KelvaneSvgExportDialog::describeRow (const LayerRow& 
         shown.name = sheet.name;
         shown.fill = sheet.fill.transformed (toUnitSquare);
 
-        if (row.isBoxFront)
+        if (row.boxFront)
             shown.tooltip = "Box front: this sheet grows by the material thickness on every side to cover the walls.";
-        else if (row.isBoxBack)
+        else if (row.boxBack)
             shown.tooltip = "Box back: this sheet closes the box in place of a back panel, growing by the material "
                             "thickness on every side.";
     }
@@ -54,10 +54,9 @@ KelvaneSheetLayerList::Row KelvaneSvgExportDialog::describeRow (const LayerRow& 
     {
         shown.name = "Backdrop";
         shown.fill = sheets.backgroundFill.transformed (toUnitSquare);
-        shown.tooltip = row.isBoxBack
-                            ? "Box back: the backdrop closes the box in place of a back panel, at the box's "
-                              "outside size."
-                            : "The backdrop sits behind the bottom sheet, lit from the light space behind it.";
+        shown.tooltip = row.boxBack ? "Box back: the backdrop closes the box in place of a back panel, at the box's "
+                                      "outside size."
+                                    : "The backdrop sits behind the bottom sheet, lit from the light space behind it.";
     }
     else
     {
@@ -66,8 +65,8 @@ KelvaneSheetLayerList::Row KelvaneSvgExportDialog::describeRow (const LayerRow& 
         shown.tooltip = "Box back: a separate panel cut with the box walls. It closes the box behind the stack.";
     }
 
-    if (row.isBoxFront || row.isBoxBack)
-        shown.roleImage = getInterfaceImage (row.isBoxFront ? "layer_box_front" : "layer_box_back");
+    if (row.boxFront || row.boxBack)
+        shown.roleImage = getInterfaceImage (row.boxFront ? "layer_box_front" : "layer_box_back");
 
     return shown;
 }
@@ -108,7 +107,7 @@ void KelvaneSvgExportDialog::updatePreview()
 
     const auto& row = layerRows[(size_t) selected];
     const auto thickness = options.getThicknessMM();
-    const auto grown = row.isBoxFront || row.isBoxBack ? 2 * thickness : 0.0;
+    const auto grown = row.boxFront || row.boxBack ? 2 * thickness : 0.0;
     const auto panel = Rectangle<double> (sheets.pageWidthMM, sheets.pageHeightMM).expanded (thickness).toFloat();
     content.pageWidthMM = jmax (1.0, sheets.pageWidthMM);
     content.pageHeightMM = jmax (1.0, sheets.pageHeightMM);
@@ -146,13 +145,13 @@ void KelvaneSvgExportDialog::updatePreview()
         content.pageShape = sheets.backgroundOuter;
     }
 
-    if (row.isBoxBack && plan.lightHole)
+    if (row.boxBack && plan.lightHole)
         content.cutouts.addPath (buildCordHole (plan, thickness),
                                  AffineTransform::translation ((float) -thickness, (float) -thickness));
 
-    const auto role = row.isBoxFront ? " - box front" : row.isBoxBack ? " - box back" : "";
+    const auto role = row.boxFront ? " - box front" : row.boxBack ? " - box back" : "";
     layerCaption.setText (describeRow (row).name + role + "\n"
-                              + formatDocumentSize (document, sheets.pageWidthMM + grown, sheets.pageHeightMM + grown),
+                              + formatSize (document, sheets.pageWidthMM + grown, sheets.pageHeightMM + grown),
                           dontSendNotification);
     preview.show (std::move (content));
 }

@@ -149,7 +149,7 @@ String describeLightbox (const KelvaneDocument& document, const KelvaneSvgExport
     return Summary (document, options, plan).write();
 }
 
-String formatDocumentSize (const KelvaneDocument& document, double widthMM, double heightMM)
+String formatSize (const KelvaneDocument& document, double widthMM, double heightMM)
 {
     return formatDocumentLength (document, widthMM).upToFirstOccurrenceOf (" ", false, false) + " x "
            + formatDocumentLength (document, heightMM);

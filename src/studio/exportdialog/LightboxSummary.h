@@ -10,4 +10,4 @@ struct KelvaneSvgExportOptions;
 String describeLightbox (const KelvaneDocument&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&);
 
 /** "300.0 x 200.0 mm" */
-String formatDocumentSize (const KelvaneDocument&, double widthMM, double heightMM);
+String formatSize (const KelvaneDocument&, double widthMM, double heightMM);

@@ -28,6 +28,9 @@ public:
                         std::function<void (const String&)> onSaveDefaults);
     ~KelvaneLaserDialog() override;
 
+    /** As its Close button, but also while the device is active: then it closes once that has stopped. */
+    void closeForQuit();
+
     void visibilityChanged() override;
     bool keyPressed (const KeyPress&) override;
     void resized() override;

@@ -267,6 +267,13 @@ bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& upd
 
 // Closing
 
+void KelvaneLaserDialog::closeForQuit()
+{
+    // A question of its own is answered first, but nothing stands in the way of a stop.
+    if (framing || ! isCurrentlyBlockedByAnotherModalComponent())
+        requestClose (true);
+}
+
 void KelvaneLaserDialog::requestClose (bool save)
 {
     if (prepareFailedShown)

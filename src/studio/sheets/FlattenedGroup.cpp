@@ -56,13 +56,13 @@ std::unique_ptr<FlattenedGroup> FlattenedGroup::create (const std::vector<Kelvan
             return nullptr;
     }
 
-    auto& picture = flattened->picture;
-    picture = makeRef<SxImageRgbaBytes> (layer.getWidth(), layer.getHeight());
+    SxImageRgbaBytes drawing (layer.getWidth(), layer.getHeight());
 
     for (auto* sheet : sheets)
         if (sheet->isVisible())
-            sheet->drawSheetInto (*picture, wholeRect (picture->width, picture->height), sheet->opacity);
+            sheet->drawSheetInto (drawing, wholeRect (drawing.width, drawing.height), sheet->opacity);
 
+    drawing.toJuceImage (flattened->picture);
     return flattened;
 }
 
@@ -71,7 +71,7 @@ bool FlattenedGroup::draw (SxImageRgbaBytes& target, const SxRect& clip, const s
 {
     constexpr float tolerance = 0.05f;
 
-    if (sheets.size() != pieces.size() || picture->width != target.width || picture->height != target.height
+    if (sheets.size() != pieces.size() || picture.getBounds() != Rectangle<int> (target.width, target.height)
         || placement.isSingularity())
         return false;
 
@@ -102,11 +102,9 @@ bool FlattenedGroup::draw (SxImageRgbaBytes& target, const SxRect& clip, const s
     Image moved (Image::ARGB, area.getWidth(), area.getHeight(), true);
 
     {
-        Image drawing;
-        picture->toJuceImage (drawing);
         Graphics g (moved);
         g.setImageResamplingQuality (Graphics::highResamplingQuality);
-        g.drawImageTransformed (drawing, move.translated (-area.getPosition().toFloat()));
+        g.drawImageTransformed (picture, move.translated (-area.getPosition().toFloat()));
     }
 
     compositeImageOver (target, clip, SxImageRgbaBytes (moved), area.getPosition(), 1.0f);

@@ -34,7 +34,7 @@ private:
         float opacity;
     };
 
-    SxRef<SxImageRgbaBytes> picture;
+    Image picture;
     AffineTransform placement;
     std::vector<Piece> pieces;
 };

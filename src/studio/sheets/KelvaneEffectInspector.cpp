@@ -2,8 +2,8 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/files/OpenFolder.h"
 #include "framework/core/Resources.h"
-#include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/tabs/SxMainTabComponent.h"
 #include "studio/sheets/KelvaneLayerItem.h"
 #include "studio/sheets/SheetHost.h"
@@ -56,12 +56,16 @@ void KelvaneEffect::flip (bool horizontal)
     // the outline that everything is cut to stays as it is on the page
     if (! flipped.sheetOutline.isEmpty())
     {
+        const WeakReference<KelvaneEffect> self (this);
         const auto build = [&] { result = flipped.buildSheet(); };
 
         if (auto* host = SheetHost::getInstance())
             host->runBehindSpinner ("Flipping Sheet", build);
         else
             build();
+
+        if (self == nullptr)
+            return; // another project has come meanwhile
     }
 
     applyBuiltDesign (flipped, result, true);
@@ -79,22 +83,7 @@ void KelvaneEffect::chooseShape (int number)
 
 void KelvaneEffect::importSvg()
 {
-    auto* host = AppHost::getInstance();
-    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
-    File folder;
-
-    if (settings != nullptr)
-    {
-        const auto path = settings->getValue ("LastDirectoryForOpen", settings->getValue ("LastDirectoryForSave"));
-
-        if (File::isAbsolutePath (path))
-            folder = File (path);
-    }
-
-    if (! folder.isDirectory())
-        folder = File::getSpecialLocation (File::userDocumentsDirectory);
-
-    AppDialogs::get().chooseFile ("Import SVG Artwork", folder, "*.svg", false,
+    AppDialogs::get().chooseFile ("Import SVG Artwork", getOpenFolder (File::userDocumentsDirectory), "*.svg", false,
                                   [sheet = WeakReference<KelvaneEffect> (this)] (const File& file)
                                   {
                                       if (sheet != nullptr && file != File())
@@ -104,21 +93,14 @@ void KelvaneEffect::importSvg()
 
 void KelvaneEffect::applySvgImportChoice (const File& file)
 {
-    auto* host = AppHost::getInstance();
-    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
-
-    if (settings != nullptr && file.existsAsFile())
-        settings->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+    rememberOpenFolder (file);
 
     String error ("Choose an SVG smaller than 2 MB.");
     const auto text = file.getSize() <= maxSvgBytes ? file.loadFileAsString() : String();
     auto drawing = file.getSize() <= maxSvgBytes ? loadSvgDrawable (text, error) : nullptr;
 
     if (drawing == nullptr)
-    {
-        AppDialogs::get().showMessage (MessageBoxIconType::WarningIcon, "Import SVG", error);
-        return;
-    }
+        return AppDialogs::warn ("Import SVG", error);
 
     const auto bounds = drawing->getDrawableBounds();
     dropArtwork();

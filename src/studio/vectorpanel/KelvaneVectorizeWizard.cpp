@@ -1,7 +1,7 @@
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
 
 #include "framework/appframe/AppDialogs.h"
-#include "framework/widgets/host/AppHost.h"
+#include "framework/appframe/files/OpenFolder.h"
 
 static const char* const pictureExtensions = "png;jpg;jpeg;gif";
 
@@ -112,10 +112,7 @@ void KelvaneVectorizeWizard::openForUserShape (const File& file, std::function<v
 
 void KelvaneVectorizeWizard::loadImageFile (const File& file, std::function<void()> loadedCallback)
 {
-    if (auto* host = AppHost::getInstance(); host != nullptr && file.existsAsFile())
-        if (auto* userSettings = host->getUserSettings())
-            userSettings->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
-
+    rememberOpenFolder (file);
     resetJob();
     imageFile = file;
     detectionPending = true;
@@ -171,19 +168,8 @@ void KelvaneVectorizeWizard::build()
 
 void KelvaneVectorizeWizard::chooseImageFile()
 {
-    String folder;
-
-    if (auto* host = AppHost::getInstance())
-        if (auto* userSettings = host->getUserSettings())
-            folder = userSettings->getValue ("LastDirectoryForOpen", userSettings->getValue ("LastDirectoryForSave"));
-
-    auto start = File::isAbsolutePath (folder) ? File (folder) : File();
-
-    if (! start.isDirectory())
-        start = File::getSpecialLocation (File::userPicturesDirectory);
-
     AppDialogs::get().chooseFile (shapesMode || userShapeMode ? "Load Image to Trace" : "Load Image to Vectorize",
-                                  start, "*.png;*.jpg;*.jpeg;*.gif", false,
+                                  getOpenFolder (File::userPicturesDirectory), "*.png;*.jpg;*.jpeg;*.gif", false,
                                   [panel = SafePointer<KelvaneVectorizeWizard> (this)] (const File& file)
                                   {
                                       if (panel != nullptr && file != File())
@@ -274,12 +260,12 @@ void KelvaneVectorizeWizard::comboBoxChanged (ComboBox* box)
         settings.detail = detailBox.getSelectedId();
 
     if (box == &backgroundBox)
-        (choosesShapes() ? settings.invert : settings.removeLightest) = backgroundBox.getSelectedId() == 2;
+        (usesInvert() ? settings.invert : settings.removeLightest) = backgroundBox.getSelectedId() == 2;
 
     updateBackgroundChoices();
 
     if (box == &detailBox && selection.hasBox() && selection.get().mask.isValid())
-        findSubject (false);
+        sendSelectionRequest (false);
     else
         scheduleUpdate();
 }
@@ -335,9 +321,9 @@ void KelvaneVectorizeWizard::scheduleUpdate()
     setStatus (updatePending ? "Updating preview..." : "Choose an image or drop it onto the preview.");
 }
 
-VectorizeRequest KelvaneVectorizeWizard::makeRequest() const
+KelvaneVectorizeWizard::WorkerRequest KelvaneVectorizeWizard::makeRequest() const
 {
-    VectorizeRequest request;
+    WorkerRequest request;
     request.image = sourceImage;
     request.selection = selection.get();
     request.name = sourceName;
@@ -355,8 +341,7 @@ void KelvaneVectorizeWizard::timerCallback()
         request.file = imageFile;
 
         if (detectionPending)
-            request.detectionKind =
-                userShapeMode ? VectorizeRequest::detectThreshold : VectorizeRequest::detectSettings;
+            request.detectionKind = userShapeMode ? WorkerRequest::detectThreshold : WorkerRequest::detectSettings;
 
         worker.postRequest (request);
     }
@@ -379,7 +364,7 @@ void KelvaneVectorizeWizard::selectTool (SelectionTool newTool)
     updateSelectionControls();
 }
 
-void KelvaneVectorizeWizard::findSubject (bool fresh)
+void KelvaneVectorizeWizard::sendSelectionRequest (bool fresh)
 {
     if (sourceImage.isNull() || ! selection.hasBox())
         return;
@@ -411,7 +396,7 @@ void KelvaneVectorizeWizard::selectSubject()
     preview.cancelPress();
     selection.setBox (selection.get().crop);
     selectTool (SelectionTool::smartSelect);
-    findSubject (true);
+    sendSelectionRequest (true);
 }
 
 void KelvaneVectorizeWizard::selectWholePicture()

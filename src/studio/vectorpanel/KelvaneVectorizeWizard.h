@@ -28,6 +28,8 @@ public:
     using Preview = VectorizePreview;
     using SelectionState = VectorizeSelectionState;
     using Worker = VectorizeWorker;
+    using WorkerRequest = VectorizeRequest;
+    using WorkerResult = VectorizeResult;
 
     /** Gets the pieces, the whole picture they were traced from, the settings and the picture's name. */
     using BuildCallback =
@@ -105,7 +107,7 @@ private:
     void layOutSettings();
     void showSettings();
     void readSliders();
-    bool choosesShapes() const; // between dark and light ones, else what happens to the background
+    bool usesInvert() const; // between dark and light ones, else what happens to the background
     void showBackgroundChoice();
     void updateBackgroundChoices();
     void updateSelectionControls();
@@ -118,21 +120,20 @@ private:
     void advanceGeneration();
     void scheduleUpdate();
     void forgetDetection();
-    VectorizeRequest makeRequest() const;
+    WorkerRequest makeRequest() const;
     void chooseImageFile();
     void applyEngraveMode();
     void build();
     void close();
 
     // Results
-    void takeResult (const VectorizeResult&);
-    void takeDetectedSettings (const VectorizeResult&);
+    void takeResult (const WorkerResult&);
     bool isSimpleEnough() const;
     String describeResult (bool fits, bool simpleEnough) const;
 
     // Selection
     void selectTool (SelectionTool);
-    void findSubject (bool fresh);
+    void sendSelectionRequest (bool fresh);
     void recordSelection();
     void stepHistory (int delta);
     void revertPendingSelection();
@@ -143,7 +144,7 @@ private:
     void selectionPressBegan() override;
     void selectionPressCancelled() override { selectionChanged(); }
     void selectionPainted() override { recordSelection(); }
-    void subjectWanted (bool fresh) override { findSubject (fresh); }
+    void subjectWanted (bool fresh) override { sendSelectionRequest (fresh); }
 
     const BuildCallback onBuild;
     const std::function<void()> onClose;

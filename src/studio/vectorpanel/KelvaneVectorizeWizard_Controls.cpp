@@ -251,14 +251,14 @@ void KelvaneVectorizeWizard::readSliders()
     settings.simplification = read (simplification);
 }
 
-bool KelvaneVectorizeWizard::choosesShapes() const
+bool KelvaneVectorizeWizard::usesInvert() const
 {
     return userShapeMode || settings.mode == KelvaneTraceSettings::blackAndWhite;
 }
 
 void KelvaneVectorizeWizard::showBackgroundChoice()
 {
-    backgroundBox.setSelectedId ((choosesShapes() ? settings.invert : settings.removeLightest) ? 2 : 1,
+    backgroundBox.setSelectedId ((usesInvert() ? settings.invert : settings.removeLightest) ? 2 : 1,
                                  dontSendNotification);
 }
 
@@ -273,8 +273,8 @@ void KelvaneVectorizeWizard::updateBackgroundChoices()
                                                                &smoothing, &simplification, &addEngrave })
         component->setEnabled (! selectionPending);
 
-    const StringArray choices = choosesShapes() ? StringArray { "Dark Shapes", "Light Shapes" }
-                                                : StringArray { "Keep All Colors", "Remove Lightest Color" };
+    const StringArray choices = usesInvert() ? StringArray { "Dark Shapes", "Light Shapes" }
+                                             : StringArray { "Keep All Colors", "Remove Lightest Color" };
 
     // A choice the user has just made may not have been reported yet, so the box is left alone while it can be.
     if (backgroundBox.getItemText (0) == choices[0])
@@ -282,7 +282,7 @@ void KelvaneVectorizeWizard::updateBackgroundChoices()
 
     backgroundBox.clear (dontSendNotification);
     backgroundBox.addItemList (choices, 1);
-    backgroundLabel.setText (choosesShapes() ? "Trace" : "Background", dontSendNotification);
+    backgroundLabel.setText (usesInvert() ? "Trace" : "Background", dontSendNotification);
     showBackgroundChoice();
 }
 

@@ -43,7 +43,7 @@ void mapUserShapeColours (KelvaneTraceResult& result, const KelvaneTraceSettings
 }
 } // namespace
 
-void KelvaneVectorizeWizard::takeResult (const VectorizeResult& result)
+void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
 {
     const auto applyDetected = result.settingsDetected && detectionPending;
 

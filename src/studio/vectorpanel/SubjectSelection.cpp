@@ -75,7 +75,7 @@ void SubjectSelection::step (int delta)
     set (history[(size_t) position]);
 }
 
-void SubjectSelection::prepareForPainting (const Image& picture)
+void SubjectSelection::ensureMask (const Image& picture)
 {
     auto& mask = current.mask;
 

@@ -5,7 +5,7 @@
 /** What the user keeps of a picture, the history of that, and a red veil to lay over what is left out.
 
     The worker, its results and the history hold on to masks that once were current. Painting therefore begins with
-    prepareForPainting, which gives the mask pixels of its own. Message thread only. */
+    ensureMask, which gives the mask pixels of its own. Message thread only. */
 class SubjectSelection
 {
 public:
@@ -33,7 +33,7 @@ public:
     void revert() { step (0); }
 
     /** Makes a mask if there is none. */
-    void prepareForPainting (const Image& picture);
+    void ensureMask (const Image& picture);
 
     /** Keeps or removes what a round brush covers; its edge is one pixel soft. Everything is in pixels of the mask.
         @returns the pixels that changed */

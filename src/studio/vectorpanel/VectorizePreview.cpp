@@ -259,7 +259,7 @@ void VectorizePreview::mouseDown (const MouseEvent& e)
 
     if (isMaskBrush (tool))
     {
-        selection.prepareForPainting (picture);
+        selection.ensureMask (picture);
         paintMask (pressPoint);
     }
 

@@ -5,12 +5,15 @@
 #include "dormant/controls/colour/SxLabelFiveColorPickers.h"
 #include "dormant/controls/colour/SxLabelSevenColorButton.h"
 #include "dormant/controls/colour/SxTransparentColorPicker.h"
+#include "dormant/controls/palettes/ColorHistoryComponent.h"
+#include "dormant/controls/palettes/ColorHistoryOwner.h"
 #include "dormant/controls/palettes/PaletteFiles.h"
 #include "dormant/controls/palettes/SxColorPaletteList.h"
 #include "dormant/controls/palettes/SxColorSelectorPro.h"
 #include "dormant/controls/palettes/SxLabelColorPickerWithColorHistory.h"
 #include "dormant/controls/sliders/SxLabelSliderPro.h"
 #include "framework/image/ImageDecoder.h"
+#include "framework/widgets/dialogs/SxNamingDialog.h"
 #include "framework/widgets/fields/SxLabel.h"
 #include "support/FullDisk.h"
 
@@ -150,6 +153,35 @@ TEST_F (Swatches, theProSelectorKeepsChipsRowsAndColourTogether)
 
     stage.click (*pro->addColorButton);
     EXPECT_EQ (pro->chipButtons[0]->colour, Colour (255, 90, 220));
+    stage.click (*pro->removeColorButton);
+    EXPECT_EQ (pro->chipButtons[0]->colour, Colour (40, 160, 70));
+}
+
+TEST_F (Swatches, theHistoryLeavesItsButtonsToTheOwnerAndItsMenuOpensListAndDialog)
+{
+    struct Owner : ColorHistoryOwner
+    {
+        void addCurrentColour() override { heard << "add;"; }
+        void removeCurrentColour (Component*) override { heard << "remove;"; }
+        void colourChosen (SxRgbaPixel colour) override { heard << (int) colour.red << ";"; }
+        String heard;
+    } owner;
+
+    history.setColours ({ green, blue });
+    auto* row = add (new ColorHistoryComponent ("history", &history, &owner));
+
+    for (auto* button : std::vector<Button*> { row->addColorButton, row->chipButtons[1], row->removeColorButton })
+        row->buttonClicked (button);
+
+    EXPECT_EQ (owner.heard, "add;30;remove;");
+
+    for (const int item : { 0, 1, 0, 1 })
+        row->popoverItemChosen (nullptr, item);
+
+    EXPECT_EQ (findAll<SxColorPaletteList> (stage.main).size(), 1u);
+    EXPECT_EQ (findAll<SxNamingDialog> (stage.main).size(), 1u);
+    delete row;
+    EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0);
 }
 
 namespace
@@ -215,6 +247,14 @@ TEST_F (Palettes, coloursAreAddedPickedRemovedAndReset)
         EXPECT_EQ (picker->paletteLabel->isVisible(), confirmed == 0);
         EXPECT_EQ (picker->chipButtons[0]->edgeColour.isOpaque(), confirmed == 0);
     }
+}
+
+TEST_F (Palettes, aFinishedSelectorClosesThePickersPopUp)
+{
+    stage.click (*picker->picker);
+    ASSERT_FALSE (findAll<ColourSelector> (stage.main).empty());
+    picker->colourSelectorFinished();
+    EXPECT_TRUE (waitUntil ([&] { return findAll<ColourSelector> (stage.main).empty(); }));
 }
 
 TEST_F (Palettes, areSavedByNameAndLoadedFromTheList)

@@ -5,6 +5,7 @@
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/colour/SxLabelColorPicker.h"
 #include "framework/widgets/dialogs/SxCallOutBox.h"
+#include "framework/widgets/panels/SxPanelComponent.h"
 #include "framework/widgets/panels/SxScroller.h"
 #include "support/TestPack.h"
 
@@ -85,4 +86,13 @@ TEST_F (ImageLists, TheStripOpensAlongTheBottomAndClosesOnAChoice)
     EXPECT_TRUE (list->panel->isShowing());
     stage.click (*list->cancelButton);
     EXPECT_FALSE (list->isOpen());
+}
+
+TEST_F (ImageLists, TheModalStripFillsTheWindowButForItsCallOut)
+{
+    auto* list = new SxHorizontalMobileImageList();
+    list->modal = true;
+    open (list);
+    EXPECT_EQ (list->modalContainer->getLocalBounds(), Rectangle<int> (800 - 60, 500 - 60));
+    EXPECT_TRUE (list->itemButtons.at (0)->isShowing());
 }

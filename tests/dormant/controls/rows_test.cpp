@@ -1,20 +1,31 @@
 #include "ControlStage.h"
 
 #include "dormant/controls/brushes/SxBrushSizeComponent.h"
+#include "dormant/controls/brushes/SxBrushSizeSlider.h"
+#include "dormant/controls/brushes/SxBrushTextureSource.h"
 #include "dormant/controls/buttons/SxOriginalButton.h"
 #include "dormant/controls/buttons/SxTiledButtons.h"
 #include "dormant/controls/fields/EditableNumber.h"
+#include "dormant/controls/fields/SxLabelComboBox.h"
 #include "dormant/controls/fields/SxTextEditSimpleDialog.h"
 #include "dormant/controls/lists/CategoryImageListButton.h"
+#include "dormant/controls/lists/SxColorChipImageListSlider.h"
 #include "dormant/controls/lists/SxLabelDualImageList.h"
 #include "dormant/controls/lists/SxLabelImageListSlider.h"
+#include "dormant/controls/lists/SxLabelImageListTwoSliders.h"
+#include "dormant/controls/lists/SxLabelImageListWithColorPickerInImageList.h"
 #include "dormant/controls/sliders/SliderPainters.h"
 #include "dormant/controls/sliders/SxBlackAndWhiteButtonSlider.h"
+#include "dormant/controls/sliders/SxColorChipDualSelectionSlider.h"
 #include "dormant/controls/sliders/SxHueSelectionSlider.h"
+#include "dormant/controls/sliders/SxLabelSliderColorPickerRoundSlider.h"
 #include "dormant/controls/sliders/SxLabelSliderDualColorPickerRoundSlider.h"
 #include "dormant/controls/sliders/SxLabelSliderPro.h"
 #include "dormant/controls/sliders/SxLabelThreeSliders.h"
+#include "dormant/controls/sliders/SxRGBSlider.h"
+#include "dormant/controls/sliders/SxTwoColorChipSelectionSlider.h"
 #include "framework/widgets/colour/SxColorPicker.h"
+#include "framework/widgets/colour/SxLabelColorPicker.h"
 #include "framework/widgets/tabs/SxLabelSegmentController.h"
 #include "support/TestView.h"
 
@@ -121,6 +132,109 @@ TEST_F (Rows, eachChipWritesItsOwnColourWhateverTheRowIsCalled)
     EXPECT_EQ (takeTold(), "color2Color");
 }
 
+TEST_F (Rows, everyRowWithAChipWritesTheColourItWasLastGivenAndTells)
+{
+    auto* shadow = add (new SxLabelSliderColorPickerRoundSlider ("shadow", nullptr, "A", &colours[0], false));
+    auto* dual = add (new SxColorChipDualSelectionSlider ("dual", nullptr, "A", "B", &colours[0], false));
+    auto* two = add (new SxTwoColorChipSelectionSlider ("two", nullptr, "A", &colours[0], &colours[0], false));
+    auto* list = add (new SxColorChipImageListSlider ("list", nullptr, "A", &colours[0], "Woods", "Woods", false));
+    shadow->colourOwner = dual->colourOwner = two->colourOwner = this;
+    list->controlOwner = this;
+
+    for (auto* row : std::vector<ChipSliderRow*> { shadow, dual, two, list })
+    {
+        SxRgbaPixel bound;
+        row->setColourModel (&bound);
+        row->colourChanged (row->colorPicker, blue);
+        EXPECT_EQ (bound, blue);
+        row->setColourModel (&colours[0]);
+    }
+
+    two->setSecondColourModel (&colours[3]);
+    two->colourChanged (two->secondColorPicker, green);
+    EXPECT_EQ (std::pair (colours[0], colours[3]), std::pair (red, green));
+
+    const auto ofBlue = "=" + String::toHexString (blue.getPacked());
+    EXPECT_EQ (takeTold(), "shadow" + ofBlue + " dual" + ofBlue + " two" + ofBlue
+                               + " listColor two=" + String::toHexString (green.getPacked()));
+}
+
+TEST_F (Rows, eachFurtherSliderWritesItsOwnValue)
+{
+    std::array<float, 5> values {};
+    auto* rgb = add (new SxRGBSlider ("rgb", nullptr, {}, false));
+    auto* dual = add (new SxColorChipDualSelectionSlider ("dual", nullptr, "A", "B", &colours[0], false));
+    auto* list = add (new SxLabelImageListTwoSliders ("list", nullptr, "A", "B", "Woods", "Woods", false));
+    rgb->setRedModelValue (&values[0]);
+    rgb->setGreenModelValue (&values[1]);
+    rgb->setBlueModelValue (&values[2]);
+    dual->setSecondModelValue (&values[3]);
+    list->setSecondModelValue (&values[4]);
+    add (new SxLabelImageListTwoSliders ("bare", nullptr, {}, {}, "Woods", {}, false))->setSecondModelValue (nullptr);
+
+    double value = 0;
+
+    for (auto* slider : { rgb->slider, rgb->greenSlider, rgb->blueSlider, dual->secondSlider, list->secondSlider })
+        slider->setValue (value += 0.08, sendNotificationSync);
+
+    EXPECT_EQ (values, (std::array { 0.08f, 0.16f, 0.24f, 0.32f, 0.4f }));
+
+    rgb->setSliderEnabled (false);
+    EXPECT_TRUE (! rgb->slider->isEnabled() && rgb->greenSlider->isEnabled());
+}
+
+TEST_F (Rows, aTexturedBrushShowsItsSourcesPictureOrElseTheCircle)
+{
+    struct Source : SxBrushTextureSource
+    {
+        bool renderPreview (Image& picture, int width, int height, bool optionA, bool optionB) override
+        {
+            picture = plainImage (width, height, Colours::orange);
+            return optionA && ! optionB;
+        }
+    } source;
+
+    SxBrushSizeSlider row ("size");
+    row.textureSource = &source;
+
+    for (const bool hasPicture : { true, false })
+    {
+        row.textureOptionA = hasPicture;
+        const std::unique_ptr<Component> box (row.createPreviewBox (40));
+        box->setSize (150, 150);
+        EXPECT_EQ (paint (*box).getPixelAt (75, 75), hasPicture ? Colours::orange : Colours::white);
+    }
+}
+
+TEST_F (Rows, theComboBoxPassesAChoiceOn)
+{
+    struct Owner : ComboBox::Listener
+    {
+        void comboBoxChanged (ComboBox* box) override { chosen = box->getText(); }
+        String chosen;
+    } owner;
+
+    SxLabelComboBox row ("blend", "Blend", &owner, 200);
+    row.addItem ("Normal", 1);
+    row.addItem ("Multiply", 3);
+    row.setSelectedId (1); // the first selection is never reported
+    row.comboBox->setSelectedId (3, sendNotificationSync);
+    EXPECT_EQ (owner.chosen, "Multiply");
+    EXPECT_EQ (row.getSelectedId(), 3);
+}
+
+TEST_F (Rows, theColourOfAListKeepsItsAlphaOnceThatIsShown)
+{
+    SxRgbaPixel stain { 0x40, 1, 2, 3 };
+    SxLabelImageListWithColorPickerInImageList row ("a", "Wood", "Stain", &stain, "Woods", "Woods", false, false, {});
+    row.setPickerAlphaShown (true);
+    ASSERT_NE (row.imageList->colourPicker, nullptr);
+    EXPECT_EQ (row.imageList->colourPicker->picker->getColour(), SxRgbaPixel (0x40, 1, 2, 3));
+
+    row.selectItemByName ("yew");
+    EXPECT_EQ (row.imageList->listButton->getNormalImage().getPixelAt (4, 4), Colours::sienna);
+}
+
 TEST_F (Rows, theHueMarkerPointsAtTheHueOfItsValue)
 {
     auto* row = add (new SxHueSelectionSlider ("hue", nullptr, "Hue"));
@@ -154,6 +268,11 @@ TEST_F (Rows, theOtherThumbsAndTheTrackLieAtTheValue)
     const auto track = painted ([&] (Graphics& g) { drawBevelledTrack (g, area, 60, slider, 10); });
     EXPECT_NEAR (track.getPixelAt (30, 19).getRed(), 200 - 100 * 3.5 / 8, 8);
     EXPECT_NEAR (track.getPixelAt (90, 19).getRed(), 48, 3);
+
+    slider.setSliderStyle (Slider::LinearVertical);
+    const auto upright = painted ([&] (Graphics& g) { drawBevelledTrack (g, area, 20, slider, 10); });
+    EXPECT_NEAR (upright.getPixelAt (60, 30).getRed(), 48, 3);
+    EXPECT_EQ (upright.getPixelAt (66, 30).getAlpha(), 0);
 }
 
 TEST_F (Rows, buttonsBesideASliderReachTheOwner)

@@ -1,7 +1,7 @@
 #include "Rasters.h"
 
 #include "dormant/effects/blend/FurtherBlends.h"
-#include "dormant/effects/blend/HslBytes.h"
+#include "dormant/effects/colour/HueModels.h"
 
 namespace
 {
@@ -50,6 +50,8 @@ TEST (FurtherBlends, OfOpaquePixelsThroughAFullMask)
           { [] (Operands o) { blendGreyBurnThroughMask (o.d, o.base, o.source, o.mask); }, opaque (172, 22, 0) },
           { [] (Operands o) { o.d.blendGreyLinearLightThroughMask (o.base, o.source, o.mask, 1); },
             opaque (213, 111, 40) },
+          { [] (Operands o) { blendGreyLinearLightLuminosityThroughMask (o.d, o.base, o.source, o.mask); },
+            opaque (186, 95, 35) },
           { [] (Operands o) { blendLinearLightThroughMask (o.d, o.base, o.source, o.mask); }, opaque (182, 111, 120) },
           { [] (Operands o) { blendGreyLight (o.d, o.base, o.source, 1); }, opaque (231, 180, 147) },
           { [] (Operands o) { blendLightMap (o.d, o.base, o.source, 0); }, opaque (172, 100, 52) },
@@ -100,6 +102,20 @@ TEST (FurtherBlends, TheVectorCodeGivesTheWholeNumberFormulasForAllPairs)
                       {
                           const int burnt = jmax (0, 255 * b - (255 - b) * (255 - s)) / 255;
                           return ((255 - s) * burnt + s * jmin (255, b * 256 / (256 - s))) / 255;
+                      });
+
+    result.copyPixelsFrom (second);
+    SxImageRgbaBytes base (first);
+    result.softLightDuotoneMix (base, 0, {}, 0);
+    expectEverywhere ("duotone",
+                      [] (int b, int s)
+                      {
+                          const auto lit = [] (int h, int g) {
+                              return jlimit (0, 255,
+                                             g > 127 ? h + h * (2 * g - 255) / 510
+                                                     : (255 * h - (255 - h) * (255 - 2 * g)) / 255);
+                          };
+                          return (b + lit (lit (b, s), lit (b, s))) / 2;
                       });
 
     result.softLightInto (first, second);
@@ -156,16 +172,29 @@ TEST (FurtherBlends, HueAndSaturationComeFromTheFirstPicture)
                1);
 }
 
-TEST (FurtherBlends, TheirHslAgreesWithThePixels)
+TEST (PixelHsl, FollowsTheFormulasThereAndBack)
 {
     for (uint32 colour = 0; colour < 1 << 24; colour += 7)
     {
-        SxRgbaPixel pixel (0, (uint8) (colour >> 16), (uint8) (colour >> 8), (uint8) colour);
-        const HslBytes hsl (pixel);
+        SxRgbaPixel pixel (9, (uint8) (colour >> 16), (uint8) (colour >> 8), (uint8) colour);
+        const int r = pixel.red, g = pixel.green, b = pixel.blue;
+        const int high = jmax (r, g, b), low = jmin (r, g, b), l = (high + low) / 2;
+        const auto chroma = (float) jmax (1, high - low);
+        const float angle = 42.5f
+                            * (high == r   ? (g - b) / chroma
+                               : high == g ? (b - r) / chroma + 2
+                                           : (r - g) / chroma + 4);
+        const int h = (int) (angle < 0 ? angle + 255 : angle);
+        const int s = (high - low) * 255 / jmax (1, l < 128 ? high + low : 511 - high - low);
+
         pixel.rgbToHsl();
-        ASSERT_EQ (pixel, SxRgbaPixel (0, (uint8) hsl.hue, (uint8) hsl.lightness, (uint8) hsl.saturation)) << colour;
+        ASSERT_EQ (pixel, SxRgbaPixel (9, (uint8) h, (uint8) l, (uint8) s)) << colour;
+
+        // Where the true value is a whole level, the doubles may fall just below it.
+        const double top = l < 128 ? (s + 255.0) * l / 65025 : (l + s - l * s / 255.0) / 255;
+        const auto channel = [&] (int hue) { return (uint8) hueToChannel (l / 127.5 - top, top, hue); };
         pixel.hslToRgb();
-        ASSERT_LE (largestGap (pixel, hsl.toPixel (0)), 1) << colour;
+        ASSERT_LE (largestGap (pixel, { 9, channel (h + 85), channel (h), channel (h - 85) }), 1) << colour;
     }
 }
 
@@ -203,4 +232,28 @@ TEST (FurtherBlends, FourPicturesGlowAndDuotone)
     EXPECT_EQ (coloured ({ opaque (255) }, [&] (auto& p) { p.softLightDuotoneMix (*base, 0.5f, opaque (0), 0); })[0],
                opaque (115));
     EXPECT_EQ (base->pixels[0], opaque (131));
+}
+
+TEST (Stamping, APlaceBetweenPixelsRepeatsTheFirstColumn)
+{
+    const auto stamped = [] (float left)
+    {
+        return filtered ({ 10, 20, 30, 40, 50 },
+                         [left] (auto& mask)
+                         {
+                             const auto picture = greysOf (mask);
+                             picture->drawImageAt (*greysOf (*maskOf ({ 1, 2, 3 })), 3, 1, left, 0);
+                             mask.assignGreyFromRgba (*picture);
+                         });
+    };
+
+    EXPECT_EQ (stamped (1), (Levels { 10, 1, 2, 3, 50 }));
+    EXPECT_EQ (stamped (0.5f), (Levels { 1, 1, 2, 3, 50 }));
+    EXPECT_EQ (stamped (-1.5f), (Levels { 2, 3, 30, 40, 50 }));
+    EXPECT_EQ (stamped (4.5f), (Levels { 10, 20, 30, 40, 1 }));
+    EXPECT_EQ (stamped (1.0e30f), (Levels { 10, 20, 30, 40, 50 }));
+
+    const auto own = greysOf (*maskOf ({ 10, 20, 30 }));
+    own->drawImageAt (*own, 3, 1, 1, 0);
+    EXPECT_EQ (levelsOf (SxImageAlphaByte (*own)), (Levels { 10, 10, 20 }));
 }

@@ -156,6 +156,10 @@ TEST (OutlineRamps, PolarityProfilesAndGrowth)
     EXPECT_EQ (filtered ({ 255, 0, 0 }, [&] (auto& m) { SxImageAlphaByte::growInto (m, m, 1, &profile); }),
                (Levels { 255, 127, 0 }));
 
+    SxBevelCallback straight;
+    EXPECT_EQ (filtered ({ 255, 255, 0, 0 }, [&] (auto& m) { SxImageAlphaByte::growInto (m, m, 1, &straight); }),
+               (Levels { 255, 170, 85, 0 }));
+
     const auto ramp = [] (const Levels& levels, bool invert, int threshold)
     {
         return filtered (levels, [=] (auto& m)

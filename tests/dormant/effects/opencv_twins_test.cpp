@@ -2,7 +2,6 @@
 
 #include "dormant/effects/blur/RecursiveGaussian.h"
 #include "dormant/effects/colour/ColourSpaces.h"
-#include "dormant/effects/neighbourhood/Median.h"
 #include "dormant/effects/quantiser/MedianCut.h"
 #include "dormant/effects/quantiser/QuantColorHash.h"
 #include "dormant/effects/quantiser/QuantKmeans.h"
@@ -12,6 +11,7 @@
 #include "dormant/effects/support/SxFloatPlane.h"
 #include "dormant/effects/support/SxShortPlane.h"
 #include "dormant/effects/textures/SxDisplacementField.h"
+#include "framework/image/MedianFilter.h"
 
 #define int64 cvInt64
 #define uint64 cvUint64
@@ -104,6 +104,13 @@ TEST (BoxBlurs, AreTheExactMeansOfTheClippedSquares)
     }
 }
 
+TEST (BoxBlurs, OfSixteenBitsCopyBelowARadiusOfOne)
+{
+    SxShortPlane dest (2, 1);
+    SxShortPlane::boxBlurInto (SxShortPlane (*maskOf ({ 0, 255 })), dest, 0.99f);
+    EXPECT_EQ (levelsOf (dest), (Levels { 255, 65535 }));
+}
+
 TEST (BoxBlurs, OfPlanesWriteOnlyTheirRectangle)
 {
     const auto source = floatsOf (*greyScene (30, 20));
@@ -112,7 +119,7 @@ TEST (BoxBlurs, OfPlanesWriteOnlyTheirRectangle)
     for (auto blur : { SxFloatPlane::boxBlurInto, SxFloatPlane::cosineWindowBlurInto })
     {
         auto whole = source, part = source, expected = source;
-        blur (source, whole, 3, nullptr);
+        blur (*source.createCopy(), whole, 3, nullptr);
         blur (part, part, 3, &rect);
         matOf (whole) ({ 0, 4, 12, 16 }).copyTo (matOf (expected) ({ 0, 4, 12, 16 }));
         EXPECT_LT (largestGap (matOf (part), matOf (expected)), 1.0e-4);
@@ -354,6 +361,8 @@ TEST (Segmentation, FindsTheRegionsThatOpenCvFinds)
     EXPECT_EQ (forest.regionCount, 12);
     EXPECT_EQ (pairs.size(), 12u);
     EXPECT_EQ (cv::norm (labels, cv::NORM_INF), 11);
+    forest.release();
+    EXPECT_EQ (forest.nodes.capacity(), 0u);
 
     const auto mean = cv::mean (matOf (*picture) ({ 30, 25, 30, 25 }))[1];
     picture->fillRegionsWithMeanColour (0, 3000, 30);
@@ -431,16 +440,27 @@ TEST (Quantiser, FindsTheNearestEntryAndComesCloseToKMeans)
 
         const auto index = QuantNearestIndex::create (palette);
 
+        // The picture's own colours, and any others.
+        std::vector<QuantColor> asked;
+        const auto table = buildQuantGammaTable (0.5499);
+
         for (auto& item : histogram.items)
+            asked.push_back (item.colour);
+
+        for (auto pixel : pixelsIn (*noisePicture (100, 100)))
+            for (uint32 alphaBits : { 0u, 0xff000000u })
+                asked.push_back (table.convert (pixel.getPacked() | alphaBits));
+
+        for (auto& colour : asked)
         {
             float found, nearest = 100;
-            const auto entry = index.findNearest (item.colour, 1, &found);
+            const auto entry = index.findNearest (colour, 1, &found);
 
             for (auto& other : palette.entries)
-                nearest = jmin (nearest, colourDifference (item.colour, other.colour));
+                nearest = jmin (nearest, colourDifference (colour, other.colour));
 
             ASSERT_EQ (found, nearest);
-            ASSERT_EQ (colourDifference (item.colour, palette.entries[entry].colour), nearest);
+            ASSERT_EQ (colourDifference (colour, palette.entries[entry].colour), nearest);
         }
     }
 }

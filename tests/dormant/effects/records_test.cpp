@@ -104,7 +104,8 @@ TEST (StoredRecords, CountsAndSizesAreNotBelieved)
 
 TEST (StoredRecords, ComeBackAndSurviveBeingCutOffAnywhere)
 {
-    SxStroke stroke ({ { 1, 2 }, { 3, 4 }, { 5, 6 } }, { 1, 2, 3, 4 }, 0.5f);
+    SxStroke stroke ({ { 1, 2 }, { 3, 4 }, { 5, 6 } }, { 1, 2, 3, 4 }, 1);
+    stroke.setOpacity (0.5f);
     stroke.mLine[1].attr[0] = 0.25f;
     stroke.setDiameter (7);
     stroke.strokeStyle = SxStroke::eraseStyle;

@@ -24,6 +24,9 @@ struct AddonLayer : ColourLayer
         for (auto* addon : addons)
             if (auto* brushes = dynamic_cast<LineBrushAddon*> (addon))
                 brushes->renderMask (mask, LineBrushAddon::everything);
+
+        if (alsoRenders != nullptr)
+            alsoRenders();
     }
 
     void buildEffectUI() override
@@ -41,6 +44,8 @@ struct AddonLayer : ColourLayer
 
         tabComponents[0]->layoutControls();
     }
+
+    std::function<void()> alsoRenders;
 };
 
 /** The real main component with a picture of 300 x 200, shown at twice its size and moved. */

@@ -3,26 +3,10 @@
 #include "TestFrame.h"
 #include "support/TestView.h"
 
-/** The frame's window for tests of panels. With KELVANE_PICTURES naming a folder, keepPicture writes into it. */
+/** The frame's window for tests of panels. */
 class FrameBench : public Frame
 {
 protected:
-    /** Paints the whole window, and does so again at another width. */
-    void keepPicture (const String& name)
-    {
-        const auto folder = SystemStats::getEnvironmentVariable ("KELVANE_PICTURES", {});
-        const auto size = app->getLocalBounds();
-
-        for (const int width : { size.getWidth() - 200, size.getWidth() })
-        {
-            app->setSize (width, size.getHeight());
-            const auto picture = app->createComponentSnapshot (app->getLocalBounds());
-
-            if (MemoryOutputStream png; folder.isNotEmpty() && PNGImageFormat().writeImageToStream (picture, png))
-                File (folder + "/" + name + String (width) + ".png").replaceWithData (png.getData(), png.getDataSize());
-        }
-    }
-
     MouseEvent mouseAt (Point<float> place) const { return eventSource.event (place); }
 
     static void click (Button& button)

@@ -1,10 +1,10 @@
 #include "AddonFrame.h"
 #include "ToolBench.h"
+#include "dormant/controls/sliders/SxLabelSliderPro.h"
 #include "dormant/effects/records/StoredRecords.h"
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/widgets/colour/SxColorPicker.h"
-
-#include <future>
+#include "framework/widgets/panels/SxLayoutComponent.h"
 
 namespace
 {
@@ -78,45 +78,90 @@ TEST_F (Addons, TheBrushMixesTwoPicturesAtAnySize)
     EXPECT_EQ (byteAt (*addon.getPaintMask(), 0, 0), 255);
 }
 
-// In both tests one side gets a head start in which it could run into the other; a slow machine only hides a fault.
-constexpr int headStartMs = 100;
-
-TEST_F (Addons, APreviewWaitsForTheDabThatIsBeingPainted)
+/** Makes edits while the preview's thread reads what they change. A slow machine can only hide a fault. */
+struct EditsDuringAPreview : Addons
 {
-    auto& addon = addLayerWith<BrushAddon> (0);
-    SxImageRgbaBytes overlay (300, 200), target (300, 200);
-    overlay.fill ({ 255, 200, 0, 0 });
-    std::future<void> preview;
-
+    void expectToWaitAndBeDrawn (const char* name, const std::function<double()>& read,
+                                 const std::function<void()>& edit)
     {
-        const ScopedLock dab (addon.dabLock);
-        preview = std::async (std::launch::async, [&] { addon.applyMask ({}, target, &overlay); });
-        Thread::sleep (headStartMs);
-        addon.getPaintMask()->invert();
+        SCOPED_TRACE (name);
+        const double before = read();
+        std::atomic<bool> begun { false };
+        double drawn = before;
+
+        layer->alsoRenders = [&]
+        {
+            drawn = read();
+
+            if (! begun.exchange (true))
+                Thread::sleep (100);
+
+            EXPECT_EQ (read(), drawn);
+        };
+
+        layer->settingsChanged();
+        ASSERT_TRUE (waitUntil ([&] { return begun.load(); }));
+        edit();
+        layer->settingsChanged(); // as the owner of a tool does
+        finishWork();
+        layer->alsoRenders = nullptr;
+        EXPECT_NE (read(), before);
+        EXPECT_EQ (drawn, read());
     }
 
-    preview.get();
-    EXPECT_EQ (target.getPixel (0, 0), SxRgbaPixel (255, 200, 0, 0));
+    std::function<void()> drag (Point<float> from, Point<float> to)
+    {
+        return [=] { dragOnView (from, to); };
+    }
+};
+
+TEST_F (EditsDuringAPreview, WaitForItAndAreDrawnAfterwards)
+{
+    auto& brush = addLayerWith<BrushAddon> (0);
+    expectToWaitAndBeDrawn (
+        "a dab", [&] { return byteAt (*brush.getPaintMask(), 100, 100); }, drag ({ 100, 100 }, { 120, 100 }));
+
+    auto& lines = addLayerWith<RavelleBrushPointListAddon> (0);
+    const auto countStrokes = [&] { return lines.strokes.size(); };
+    expectToWaitAndBeDrawn ("a stroke", countStrokes, drag ({ 50, 100 }, { 250, 100 }));
+    dragOnView ({ 50, 50 }, { 250, 50 }, false);
+    expectToWaitAndBeDrawn ("the tool goes off", countStrokes, [&] { app->setActiveTool (nullptr); });
+    view->mouseUp (places.event ({}));
+    TextButton reset ("resetToolButton"), resetLights ("resetLightButton"), add ("addEllipseTool");
+    expectToWaitAndBeDrawn ("its own button", countStrokes, [&] { lines.buttonClicked (&reset); });
+
+    auto& ellipses = addLayerWith<EllipseAddon>().ellipses;
+    expectToWaitAndBeDrawn (
+        "the layer's button", [&] { return ellipses.size(); }, [&] { layer->buttonClicked (&add); });
+
+    SegmentOwner segments;
+    SxSegmentTool segmentTool ("segments", {}, {}, {}, &segments);
+    app->setActiveTool (&segmentTool);
+    expectToWaitAndBeDrawn (
+        "a key", [&] { return segments.getSegments().size(); },
+        [&] { app->keyPressed (KeyPress (KeyPress::deleteKey)); });
+    app->setActiveTool (nullptr);
+
+    LightOwner lights;
+    SxLayoutComponent panel (false, false);
+    SxLightTool lightTool ("lights", {}, {}, {}, &lights, &lights.shading);
+    lightTool.setEditComponent (&panel);
+    lightTool.buildEditControls (lights.shading.lights[0].get());
+    const auto shadowHeight = [&] { return lights.shading.lights[0]->shadowHeight; };
+    expectToWaitAndBeDrawn ("a bound slider", shadowHeight,
+                            [&] { findControl<Slider> (panel, "shadowHeightSlider")->setValue (13); });
+    expectToWaitAndBeDrawn ("the tool's button", shadowHeight, [&] { lightTool.buttonClicked (&resetLights); });
 }
 
-TEST_F (Addons, ADabWaitsForThePreviewThatReadsTheMask)
+TEST_F (Addons, APreviewDrawsAllAreasThatOneMessageHasAskedFor)
 {
-    auto& addon = addLayerWith<BrushAddon> (0);
-    WaitableEvent reading;
-
-    auto seen = std::async (std::launch::async,
-                            [&]
-                            {
-                                const ScopedLock preview (addon.dabLock);
-                                reading.signal();
-                                Thread::sleep (headStartMs);
-                                return byteAt (*addon.getPaintMask(), 100, 100);
-                            });
-
-    reading.wait();
-    dragOnView ({ 100, 100 }, { 120, 100 });
-    EXPECT_EQ (seen.get(), 0);
-    EXPECT_GT (byteAt (*addon.getPaintMask(), 100, 100), 0);
+    addLayerWith<BrushAddon> (0);
+    app->renderPreview();
+    finishWork();
+    app->renderArea ({ 10, 20, 30, 40 });
+    app->renderArea ({ 50, 5, 60, 15 });
+    finishWork();
+    EXPECT_EQ (layer->getRenderParams().area, SxRect (10, 5, 60, 40));
 }
 
 TEST_F (Addons, StrokesAreDrawnInPartsAndGoToFullSizeAndBack)
@@ -132,6 +177,11 @@ TEST_F (Addons, StrokesAreDrawnInPartsAndGoToFullSizeAndBack)
     EXPECT_EQ (strokesAt (addon, Mode::recentPart, 150, 100), 255);
     EXPECT_EQ (strokesAt (addon, Mode::recentPart, 150, 100), 0);
     EXPECT_EQ (strokesAt (addon, Mode::currentLine, 150, 100), 255);
+
+    std::vector<SxPoint> recent;
+    view->mouseDrag (places.event (places.at (250, 109)));
+    EXPECT_EQ (addon.takeRecentPoints (recent).size(), 2u);
+    EXPECT_TRUE (addon.takeRecentPoints (recent).empty());
     view->mouseUp (places.event (places.at (250, 100)));
 
     app->setActiveTool (addon.brushOffTool);
@@ -157,6 +207,8 @@ TEST_F (Addons, ThePageVariantKeepsItsSettingsWithinTheirLimits)
     EXPECT_FALSE (addon.keyPressed ('e'));
     EXPECT_TRUE (addon.keyPressed ('['));
     EXPECT_EQ (control<Slider> ("manualBrushSizeSlider02").getValue(), 95);
+    control<SxLabelSliderPro> ("manualBrushOpacitySlider02").numberFocusLost ({}, 50);
+    EXPECT_EQ (addon.brushOffTool->brushOpacity, 0.5f);
     dragOnView ({ 50, 100 }, { 250, 100 });
     EXPECT_EQ (addon.strokes.at (0).strokeStyle, 1);
     push ("resetToolButton");
@@ -198,6 +250,8 @@ TEST_F (Addons, EllipsesAddUpInTheMaskOfEachRender)
     }
 
     push ("removeEllipseTool");
+    addon.deselectAll();
+    push ("removeEllipseTool"); // none is selected
     addon.ellipses.at (0).angle = 0;
     SxImageAlphaByte mask (300, 200);
     addon.renderMask (mask);
@@ -249,6 +303,10 @@ TEST_F (Addons, TheColourBrushKeepsItsColourAndItsTool)
     EXPECT_EQ (addon.strokes.at (0).mColor, SxRgbaPixel (255, 10, 20, 30));
     EXPECT_EQ (addon.strokes[0].pointDiameters, std::vector<float> (9, 120));
     EXPECT_GT (strokesAt (addon, 0, 150, 100), 250);
+
+    EXPECT_TRUE (addon.isPaintToolSelected() && ! addon.isEraseToolSelected());
+    control<SxLabelSliderPro> ("manualBrushSizeSlider01").numberFocusLost ({}, 77);
+    EXPECT_EQ (addon.brushOffTool->brushSize, 77);
 
     addon.keyPressed ('I');
     dragOnView ({ 5, 5 }, { 20, 30 });

@@ -7,6 +7,7 @@
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/widgets/fields/SxSliderBase.h"
 #include "framework/widgets/panels/SxSlideInComponent.h"
+#include "support/TestNetwork.h"
 
 namespace
 {
@@ -144,7 +145,6 @@ TEST_F (MaskWizard, TwoHintsBringBackTheDiscAlsoTheSecondTime)
     EXPECT_GT (shown.getPixelAt (40 + 240, 30 + 260).getBlue(), 170) << "the tint lies on the disc";
     EXPECT_LT (shown.getPixelAt (40 + 440, 30 + 260).getBlue(), 140);
     runMessages (500);
-    keepPicture ("wizard");
 
     EXPECT_EQ (apply(), "data settings");
     EXPECT_TRUE (isAllGone());
@@ -167,7 +167,7 @@ TEST_F (MaskWizard, InvertsResetsAndMakesAutomaticMasks)
 {
     begin();
     paintHints();
-    press ("invertButton"); // before the strokes were rendered
+    wizard->controlChanged (find (*wizard, "invertButton")); // before the strokes were rendered
     EXPECT_GT (resultOverlap (false), 0.95);
 
     press ("resetButton");
@@ -196,6 +196,25 @@ TEST_F (MaskWizard, InvertsResetsAndMakesAutomaticMasks)
     EXPECT_TRUE (settings.Mode == 0 && data.strokes.at (0).mDiameter == 44);
 }
 
+TEST_F (MaskWizard, TheNetworkFindsTheSubjectAndAStrokeMayStillTakeFromIt)
+{
+    const ModelFile model (makeRedDetector());
+    begin();
+    press ("autoSelectButton");
+    EXPECT_GT (resultOverlap(), 0.95);
+    apply();
+    EXPECT_TRUE (settings.Mode == 2 && settings.BandCount == 1 && data.strokes.empty());
+
+    begin();
+    wizard->controlChanged (find (*wizard, "autoSelectButton"));
+    Component style ("maskStyleSegment"); // new tools
+    wizard->controlChanged (&style);
+    paint (wizard->brushOffTool, { 110, 40 }, { 130, 40 });
+    settle();
+    EXPECT_EQ (wizard->getResultMask()->getRowPointer (40)[115], 0);
+    EXPECT_EQ (wizard->getResultMask()->getRowPointer (110)[120], 255);
+}
+
 TEST_F (MaskWizard, ARenderWaitsForTheEndOfAStroke)
 {
     begin();
@@ -207,6 +226,20 @@ TEST_F (MaskWizard, ARenderWaitsForTheEndOfAStroke)
     view().mouseUp (mouseOn ({ 120, 60 }));
     settle();
     EXPECT_GT (resultOverlap(), 0.9);
+}
+
+TEST_F (MaskWizard, NoMessageComesBetweenAToolAndTheAutomaticMaskThatItsStrokeNeeds)
+{
+    begin();
+    wizard->controlChanged (find (*wizard, "randomizeButton"));
+    const auto* emptyResult = wizard->getResultMask();
+    MessageManager::callAsync ([this] { wizard = nullptr; });
+    paint (wizard->brushOnTool, { 90, 80 }, { 150, 100 });
+
+    ASSERT_NE (wizard, nullptr);
+    EXPECT_NE (wizard->getResultMask(), emptyResult) << "the automatic mask came first";
+    runMessages (10);
+    EXPECT_TRUE (wizard == nullptr && isAllGone());
 }
 
 TEST_F (MaskWizard, OpensForOtherAndOddPicturesWithWildStrokes)
@@ -244,7 +277,7 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
 
     begin();
     press ("infoButton");
-    keepPicture ("tips");
+    runMessages (600); // past the time at which they would open by themselves
     find<Component> (*app, "SelectiveMaskTips")->keyPressed (KeyPress (KeyPress::escapeKey));
     EXPECT_TRUE (wizard->keyPressed (KeyPress (KeyPress::escapeKey)));
     EXPECT_EQ (wizard->getParentComponent(), nullptr);

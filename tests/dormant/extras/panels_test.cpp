@@ -149,7 +149,6 @@ TEST_F (SharePanel, LoadsOtherProgramsAndShowsOneAsItsBanner)
     panel->openPanel();
     panel->addSectionHeader ("Share");
     panel->addShareButton ("By mail", {}, 4);
-    keepPicture ("share");
     EXPECT_EQ (find<Component> (*panel, "SxShareControllerScroller")->getY(), 170);
     EXPECT_EQ (panel->getComponentAt (50, 50), find (*panel, "15050"));
     panel->closePanel();
@@ -170,7 +169,6 @@ TEST_F (SlidePanel, AChoiceClosesItUnlessTheUserSaysOtherwise)
     runMessages (400);
     EXPECT_EQ (panel->container->getX(), app->getWidth() - 256);
     EXPECT_FALSE (app->areMainControlsEnabled());
-    keepPicture ("slide");
 
     panel->buttonClicked (item);
     panel->handleUpdateNowIfNeeded();
@@ -237,8 +235,9 @@ TEST_F (DrawingPad, OnlyApplyTellsTheOwnerOfTheDialog)
         draw (*dialog->pad, { { 350, 100 }, { 500, 150 } });
     };
 
+    app->setSize (824, app->getHeight());
     openAndDraw();
-    keepPicture ("pad");
+    EXPECT_TRUE (app->getLocalBounds().contains (dialog->overlay->getBounds()));
     EXPECT_EQ (dialog->pad->getLocalBounds(), Rectangle (700, 250));
     click (*dialog->cancelButton);
     EXPECT_TRUE (dialog->overlay == nullptr && heard.empty() && isInk (500, 200));

@@ -159,6 +159,12 @@ TEST_F (SelfTest, PaintsWithTheBrushesOfALayer)
     app->layerController->addLayer (app->createLayer (prototype));
     finishWork();
 
+    Recorder planner;
+    planner.planQueue(); // a new photo
+    planner.planned.clear();
+    planner.planQueue();
+    EXPECT_TRUE (planner.planned.empty()) << "there is a layer to paint on";
+
     RestlessUser user;
     const std::pair<int, const char*> cases[] = {
         { Recorder::brushOn, "* brush drags=* from *,* to *,* zoom=*.???*" },

@@ -6,6 +6,7 @@
 #include "framework/widgets/dialogs/SxCallOutBox.h"
 #include "framework/widgets/panels/SxLayoutComponent.h"
 #include "framework/widgets/panels/SxPanelComponent.h"
+#include "framework/widgets/tabs/SegmentController.h"
 #include "support/EventLoop.h"
 
 namespace
@@ -126,6 +127,16 @@ TEST_F (Segments, AreDeletedByButtonAndKey)
     EXPECT_TRUE (lines.empty());
 }
 
+TEST_F (Segments, AreAddedAndDeletedByTheOwner)
+{
+    tool.addSegment ({ 10, 10 }, { 50, 40 });
+    EXPECT_NEAR (lines.at (2).distanceToPoint ({ 33, 21 }), 5, 0.01);
+    tool.selectSegment (0);
+    tool.deleteSelectedSegment();
+    EXPECT_TRUE (lines.size() == 2 && isNear (lines[0].mPt1, 40, 150));
+    EXPECT_EQ (heard, "changed 2;selected 0;changed 1;");
+}
+
 struct Creases : CreaseOwner, ToolBench<SxCreaseTool>
 {
     Creases()
@@ -156,6 +167,11 @@ TEST_F (Creases, TheOwnersControlsFollowTheListAsItGrowsAndShrinks)
     EXPECT_EQ (heard, "selected 0;changed 0;selected -1;changed -1;");
     EXPECT_TRUE (records.empty());
     EXPECT_EQ (findControl (panel, "depthSlider"), nullptr);
+
+    heard = {};
+    tool.addSegment ({ 10, 10 }, { 50, 40 });
+    EXPECT_EQ (heard, "selected 0;");
+    EXPECT_TRUE (records.size() == 1 && findControl (panel, "depthSlider") != nullptr);
 }
 
 TEST_F (Creases, TheEditorOpensWhereThereIsRoomAndClosesAgain)
@@ -306,6 +322,19 @@ TEST_F (Lights, ButtonsDuplicateAndDeleteButLeaveTheLast)
     EXPECT_EQ (findControl<Slider> (panel, "shadowHeightSlider")->getValue(), 10);
 }
 
+TEST_F (Lights, TheEditorClosesWithoutAChangeAndFollowsAnotherShading)
+{
+    SxShading other;
+    click (bulb().translated (-25, -12));
+    tool.setShading (&other);
+    findControl<Slider> (view.component, "shadowHeightSlider")->setValue (3, sendNotificationSync);
+    EXPECT_EQ (std::pair (other.lights[0]->shadowHeight, shading.lights[0]->shadowHeight), std::pair (3.0f, 10.0f));
+
+    findControl<SxCallOutBox> (view.component, "LightEditCalloutBox")->keyPressed (KeyPress (KeyPress::escapeKey));
+    EXPECT_EQ (view.component.getNumChildComponents(), 0);
+    EXPECT_EQ (heard, "changed;");
+}
+
 struct Freehand : ToolBench<SxPointListLineTool>, SxPointListLineToolCallback
 {
     Freehand()
@@ -365,6 +394,7 @@ struct Bubble : testing::Test
         return -1;
     }
 
+    TestView view { 1.0f, {}, { 2048, 1000 } };
     SxBubbleItem item;
 };
 
@@ -382,6 +412,29 @@ TEST_F (Bubble, DrawsItsTextInItsAreaAsAligned)
     item.textBounds = kUnsetRect;
     item.renderBubble();
     EXPECT_EQ (firstColumn (item), -1);
+}
+
+TEST_F (Bubble, IsAlignedInItsEditorWhichClosesBothWays)
+{
+    item.documentView = &view;
+    EXPECT_TRUE (isNear (item.getDisplaySize(), 900, 400));
+
+    for (const bool byEscape : { true, false })
+    {
+        item.showItemEditor();
+        item.currentSelectedFont = -1;
+        item.segmentSelected (byEscape ? 2 : 0,
+                              findControl<SegmentController> (view.component, "componentSegController"));
+        EXPECT_NEAR (firstColumn (item), byEscape ? 730 : 150, 35);
+
+        if (TextButton close ("sxFunItemCloseButton"); byEscape)
+            view.component.getChildComponent (0)->keyPressed (KeyPress (KeyPress::escapeKey));
+        else
+            item.buttonClicked (&close);
+
+        EXPECT_EQ (view.component.getNumChildComponents(), 0);
+        EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
+    }
 }
 
 TEST_F (Bubble, AnEndlessTextIsCutWhetherLoadedOrPasted)

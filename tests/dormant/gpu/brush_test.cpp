@@ -288,6 +288,32 @@ TEST_F (Brushes, wetOilIsPulledAcrossTheFlowUnlessAnEdgeHoldsIt)
     EXPECT_GT (pixelAt (lit (*oil), 22, 24).blue, 200); // the number of a dab at the origin is 0
 }
 
+TEST_F (Brushes, theDefaultDabLeavesItsPatternInWetOilToo)
+{
+    light.depth = 0;
+    normals = flatPicture (4, 4, flatNormal);
+    dabs.add (*sheet, { 0, 0, 24, 48 });
+    const auto oil = relief<SpriteRendererWetOilBrush>();
+    oil->setTensorField (flowDown(), 0);
+    oil->setCrossBleed (1, 0);
+    oil->setPatternBoosts (1, 0, 0.75f);
+
+    const auto blueNearTheRim = [&] (bool usesPattern)
+    {
+        const auto ground = flatPicture (48, 48, bluePaint), picture = copyOf (ground);
+        auto dirty = kUnsetRect, all = kUnsetRect;
+        oil->usesBrushPattern = usesPattern;
+        oil->drawSpritesWithDefaultDab (*picture, dabs.getSprites(), 48, 48, true, ground.get(), dirty, true, false,
+                                        false);
+        oil->uploadColourRegion (*picture, all);
+        oil->composePasses (*picture);
+        return pixelAt (picture, 20, 24).blue;
+    };
+
+    EXPECT_LT (blueNearTheRim (false), 10);
+    EXPECT_GT (blueNearTheRim (true), 100);
+}
+
 TEST_F (Brushes, theReliefOfWetOilMeltsAcrossTheFlow)
 {
     light = reliefLight;

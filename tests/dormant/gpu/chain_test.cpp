@@ -90,6 +90,42 @@ TEST_F (Chain, aGroupForwardsToItsEntriesAndHangsTargetsOnItsExit)
     EXPECT_EQ (targetLog, "texture0 3x2@0 frame ");
 }
 
+TEST_F (Chain, aGroupIsTurnedSizedFinishedAndUnlinkedLikeOneStage)
+{
+    SxGpuStageGroup group;
+    auto &first = group.addFilter (std::make_unique<Copy>()), &last = group.addFilter (std::make_unique<Copy>());
+    first.addTarget (&last);
+    group.entryStages = { &first };
+    group.exitStage = &last;
+
+    const auto picture = randomPicture (3, 2);
+    group.setInputRotation (flipHorizontal, 0);
+    EXPECT_EQ (filtered (picture, group)->getPixel (0, 1), picture->getPixel (2, 1));
+
+    group.setRenderSize ({ 7, 5 });
+    group.setRenderSize ({});
+    EXPECT_EQ (last.resultSize().x, 7);
+
+    String log;
+    Listener staying (log);
+    auto* leaving = new Listener (log);
+    group.addTarget (&staying);
+    group.addTarget (leaving);
+    group.removeTarget (leaving);
+    group.finishFrames();
+    group.removeAllTargets();
+    group.finishFrames();
+    EXPECT_EQ (log, "texture0 texture0 0x0@0 none0 released deleted finish ");
+}
+
+TEST_F (Chain, whatAProgramDiscardsShowsTheBackground)
+{
+    SxGpuStage stage;
+    stage.initWithFragmentShader (fragmentShader ("void main() { discard; }"));
+    stage.setBackgroundColor (1, 0.2f, 0.4f, 0.6f); // in the order of a picture's bytes
+    EXPECT_EQ (filtered (randomPicture (2, 2), stage)->getPixel (1, 1), SxRgbaPixel (255, 51, 102, 153));
+}
+
 TEST_F (Chain, turnsShowAsTheirNames)
 {
     const auto picture = randomPicture (4, 4, false);
@@ -196,6 +232,10 @@ TEST_F (Chain, aReadBackSeesTheLastPassAndATargetTheLastEvenOne)
         EXPECT_EQ (filtered (picture, stage)->getPixel (0, 0), grey (last));
         target.readBackInto (picture.get());
         EXPECT_EQ (picture->getPixel (0, 0), grey (seenByTarget));
+
+        const auto texturesBefore = GlObjectCounts::now().textures;
+        stage.releaseOutputs();
+        EXPECT_EQ (GlObjectCounts::now().textures, texturesBefore - 2);
     }
 }
 
@@ -217,6 +257,8 @@ TEST_F (Chain, aKernelIsReadRowByRow)
     const auto larger = randomPicture (16, 8);
     stage.setTexelWidth (3 / 16.0f);
     EXPECT_EQ (filtered (larger, stage)->getPixel (2, 2), larger->getPixel (5, 4));
+    stage.setTexelHeight (3 / 8.0f);
+    EXPECT_EQ (filtered (larger, stage)->getPixel (2, 2), larger->getPixel (5, 5));
 }
 
 TEST_F (Chain, aBrokenStageAnywhereLeavesThePictureAlone)
@@ -251,6 +293,8 @@ TEST_F (Chain, tilesAreCutColumnByColumnWithClampedMargins)
     pasteTileInnerRedToMask (&mask, (const uint8*) pixels->pixels, 16, { 1, 2, 4, 4 }, { 1, 1, 1, 1 });
     EXPECT_EQ (mask.getRowPointer (3)[3], pixels->getPixel (2, 1).red);
     EXPECT_EQ (mask.getBoundsAboveThreshold (0), SxRect (2, 3, 3, 3));
+    pasteRectRedToMask (&mask, (const uint8*) pixels->pixels, 16, { 1, 2, 4, 4 });
+    EXPECT_EQ (mask.getRowPointer (4)[1], pixels->getPixel (0, 2).red);
 }
 
 TEST_F (Chain, theRunnerGivesEachTileUnfilteredNeighboursAndItsPlace)

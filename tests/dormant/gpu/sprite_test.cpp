@@ -112,6 +112,23 @@ TEST (SpriteList, readsEachVersionWritesTheNewestAndTakesOnlyWholeDabs)
     }
 }
 
+TEST (SpriteList, keepsTheClassOfEachDab)
+{
+    SpriteList list;
+    list.sprites.emplace_back (std::make_unique<Sprite>())->setAnchor ({ 3, 4 });
+    auto fading = std::make_unique<Sprite3Color>();
+    fading->setFadeIndex1 (6);
+    list.sprites.push_back (std::move (fading));
+
+    PropertySet set;
+    list.save (set, "dabs");
+    list.load (set, "dabs");
+    ASSERT_EQ (list.sprites.size(), 2u);
+    EXPECT_EQ (list.sprites[0]->className(), "Sprite");
+    EXPECT_EQ (list.sprites[0]->anchor.y, 4);
+    EXPECT_EQ (dynamic_cast<Sprite3Color&> (*list.sprites[1]).fadeIndex1(), 6);
+}
+
 TEST_F (SpriteDrawing, aDabCoversItsTurnedQuad)
 {
     auto& dab = dabs.add (*sheet, { 2.5f, 3.5f, 5, 10 });

@@ -203,3 +203,17 @@ TEST (PathText, ReadsBackWhatItWrote)
     infinite.lineTo (std::numeric_limits<float>::infinity(), 1);
     EXPECT_TRUE (pathFromText (pathToText (infinite)).isEmpty());
 }
+
+TEST (DesignItem, TakesADrawingIntoItsBoxOrStaysAsItIs)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::clipArt, 100, 100);
+    const auto before = item;
+    String error;
+    EXPECT_FALSE (item.loadUserShape ("<svg", error));
+    EXPECT_TRUE (item.equals (before));
+
+    EXPECT_TRUE (item.loadUserShape ("<svg><path d='M10 10H50L10 20z'/></svg>", error));
+    EXPECT_EQ (item.shape, KelvaneDesignItem::importedShape);
+    EXPECT_EQ (item.getOutlineOnSheet (100, 100).getBounds().toNearestIntEdges(), Rectangle<int> (35, 35, 30, 30));
+    EXPECT_FALSE (item.getOutlineOnSheet (100, 100).contains (55, 55));
+}

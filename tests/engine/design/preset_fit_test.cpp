@@ -1,6 +1,7 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/KelvanePresetFit.h"
 #include "engine/design/WarpMap.h"
+#include "support/TestLog.h"
 
 #include <gtest/gtest.h>
 
@@ -41,7 +42,7 @@ struct PresetFit : testing::Test
 
 TEST (WarpMap, KeepsLengthsInTheMiddleAndAtTheEnds)
 {
-    const auto map = WarpMap::makeSmooth (0.5f, 0.3f);
+    const auto map = WarpMap::makeWarpMap (0.5f, 0.3f);
 
     for (float x : { 0.0f, 0.5f, 1.0f })
         EXPECT_NEAR (map.apply (x), x, 1e-5);
@@ -53,7 +54,7 @@ TEST (WarpMap, KeepsLengthsInTheMiddleAndAtTheEnds)
     EXPECT_NEAR (map.apply (0.3f) + map.apply (0.7f), 1, 1e-5);
     EXPECT_NEAR ((map.apply (0.2501f) - map.apply (0.2499f)) / 0.0002f, map.getSlope (0.25f), 0.01);
 
-    const auto around = WarpMap::aroundInterval (0.2f, 0.2f, 0.5f); // a quarter of the rest lies before it
+    const auto around = WarpMap::openingMap (0.2f, 0.2f, 0.5f); // a quarter of the rest lies before it
     EXPECT_NEAR (around.apply (0.2f), 0.225, 1e-6);
     EXPECT_NEAR (around.apply (0.4f), 0.325, 1e-6);
 }
@@ -66,11 +67,26 @@ TEST_F (PresetFit, LeavesNearlyEqualPagesAlone)
     EXPECT_EQ (items[0].placement.center.x, 0.3f);
 }
 
+TEST_F (PresetFit, DoesNotFollowADamagedItemFarBeyondThePageInSmallSteps)
+{
+    items = { makeItem (0, 0.3f, 0.5f, 2000, 0.3f) };
+    fit (KelvanePresetFit::stretch);
+    int numPoints = 0;
+
+    for (Path::Iterator i (items[0].outline); i.next();)
+        ++numPoints;
+
+    EXPECT_LT (numPoints, 20000);
+    EXPECT_NEAR (boxOnNewPage (0).getWidth(), 2000 * 150, 300); // it keeps its length, as all outside the page does
+}
+
 TEST_F (PresetFit, ScalesUniformlyAboutTheMiddle)
 {
     items = { makeItem (3, 0.2f, 0.5f, 0.2f, 0.3f) };
     openings = { { false, 0, 0, 1, 0.5f } };
+    bridges = { { 0, 0.5f, 0.2f, 0.6f } };
     EXPECT_EQ (fit (KelvanePresetFit::scaleUniformly), KelvanePresetFit::scaleUniformly);
+    EXPECT_EQ (bridges[0], (KelvaneBridge { 0.25f, 0.5f, 0.35f, 0.6f }));
     EXPECT_NEAR (boxOnNewPage (0).getWidth(), 30, 0.01);
     EXPECT_NEAR (boxOnNewPage (0).getCentreX(), 105, 0.01); // 45 left of the middle, as before
     EXPECT_EQ (openings[0].w, 0.5f);
@@ -101,6 +117,28 @@ TEST_F (PresetFit, MovesBridgedItemsTogether)
     // Both ends are still in the middle of their items.
     EXPECT_NEAR (bridges[0].x1 * 300, boxOnNewPage (0).getCentreX(), 0.5);
     EXPECT_NEAR (bridges[0].x2 * 300, boxOnNewPage (1).getCentreX(), 0.5);
+}
+
+TEST_F (PresetFit, KeepsTheSizeOfOpeningsAndTheShareOfTheRoomBeforeThem)
+{
+    openings = { { true, 0.2f, 0.4f, 0.2f, 0.3f } }; // 30 wide, with a quarter of the rest before it
+    fit();
+    EXPECT_NEAR (openings[0].w * 300, 30, 0.01);
+    EXPECT_NEAR (openings[0].x * 300, 270 / 4.0, 0.01);
+}
+
+TEST_F (PresetFit, TellsADeveloperWhatItFound)
+{
+    const TemporaryFile file;
+    const TestLog log ("KELVANE_FIT_DEBUG", file.getFile().getFullPathName());
+    items = { makeItem (3, 0.3f, 0.5f, 0.2f, 0.3f) };
+    fit();
+    const auto text = file.getFile().loadFileAsString();
+    EXPECT_TRUE (
+        text.matchesWildcard ("fit authored=1.5 target=3 spareX=1 k=0.5\n  g0 'Shape' type=2 cells=* band=0 card=0\n"
+                              "  cluster 0 map= 0.000>0.000 * 1.000>1.000 : 'Shape'\n  fit took * ms\n",
+                              false))
+        << text;
 }
 
 TEST_F (PresetFit, StretchesAPanelThatIsTurned)

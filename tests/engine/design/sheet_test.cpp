@@ -99,6 +99,22 @@ TEST_F (Scene, ClosesOnlyCutsThatAreHidden)
     EXPECT_EQ (run (SceneOperation::closeHiddenCuts), 0);
 }
 
+TEST_F (Scene, ClosesTheHiddenEndOfASlotButPutsNoIslandIntoAHole)
+{
+    // A slot that runs from under the front sheet into its window.
+    sheets[0].design = makeSheet ({ makeItem (rectangle, { 5, 48, 45, 4 }, true) });
+    const auto before = visible();
+    EXPECT_EQ (run (SceneOperation::closeHiddenCuts), 1);
+    EXPECT_TRUE (outlineOf (sheets[0].design).contains (15, 50));
+    EXPECT_LT (differenceOf (visible(), before), 0.1);
+
+    // A bar of the front sheet crosses a wide hole: what it hides there would be held at its ends only.
+    sheets[0].design = makeSheet ({ makeItem (rectangle, { 30, 30, 40, 40 }, true) });
+    sheets[1].design =
+        makeSheet ({ makeItem (rectangle, { 10, 10, 80, 37 }, true), makeItem (rectangle, { 10, 53, 80, 37 }, true) });
+    EXPECT_EQ (run (SceneOperation::closeHiddenCuts), 0);
+}
+
 TEST_F (Scene, CutsTheSheetInFrontOutOfThoseBehind)
 {
     sheets.insert (sheets.begin(), sheets[0]);

@@ -90,8 +90,8 @@ TEST (SvgArtwork, SeparatesGreyFills)
     ASSERT_TRUE (visitSvgDrawables (svg ("<rect width='9' height='9' fill='#898989' stroke='red'/>"
                                          "<g display='none'><rect width='90' height='90'/></g>"),
                                     shapes, error));
-    EXPECT_EQ (shapes.all.size(), 2u);
-    EXPECT_EQ (shapes.other.size(), 2u);
+    EXPECT_EQ (shapes.allPaths.size(), 2u);
+    EXPECT_EQ (shapes.outlinePaths.size(), 2u);
 
     EXPECT_FALSE (loadSvgOutlineOnly (svg ("<rect width='9' height='9' fill='none'/>"), outline, error));
     EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");

@@ -1,8 +1,10 @@
 #include "ExportScene.h"
 
 #include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/files/ExportColours.h"
 #include "engine/export/files/ProjectSvg.h"
 #include "engine/export/texts/AssemblyInstructions.h"
+#include "engine/export/texts/ProductTexts.h"
 #include "framework/core/Resources.h"
 #include "support/DrawSvg.h"
 #include "support/FullDisk.h"
@@ -136,6 +138,30 @@ TEST_F (Export, isDrawnTheSameByAnotherProgram)
 
     project.document.displayUnit = 1;
     EXPECT_TRUE (buildDocumentSvg (project, {}, {}).contains ("width=\"7.8740157in\" height=\"5.9055118in\""));
+}
+
+TEST_F (Export, roundGradientsAndTilesKeepTheirPlace)
+{
+    Image tile (Image::ARGB, 20, 20, true, SoftwareImageType());
+    tile.clear ({ 0, 0, 10, 20 }, Colours::red);
+    tile.clear ({ 10, 0, 10, 20 }, Colours::blue);
+
+    // In pixels of the canvas, four to the millimetre. Both fills are red at 200 and 360 and blue at 280.
+    ColourGradient rings (Colours::red, 200, 300, Colours::red, 200, 460, true);
+    rings.addColour (0.5, Colours::blue);
+
+    for (const auto& fill : { FillType (rings), FillType (tile, AffineTransform::scale (8).translated (160, 0)) })
+    {
+        KelvaneExportArtwork layer { "1", "Shape", 1 };
+        layer.shape.outline.addRectangle (0, 0, 800, 600);
+        layer.shape.fill = fill;
+        project.artwork = { layer };
+        const auto picture = drawSvg (buildDocumentSvg (project, {}, {}), 254);
+
+        for (const auto& [x, colour] : { std::pair (500, Colours::red), { 700, Colours::blue }, { 900, Colours::red } })
+            EXPECT_TRUE (coloursNear (picture.getPixelAt (x, 750), colour))
+                << x << (fill.isGradient() ? "" : ", tiles");
+    }
 }
 
 TEST_F (Export, drawsThePartsOfOneKindSideBySide)
@@ -288,6 +314,28 @@ TEST_F (Export, makesEveryKindOfPiece)
     KelvaneSvgExportOptions options;
     options.style = imageTransferStyle;
     EXPECT_FALSE (exportWith (options)) << "nothing to cut";
+}
+
+TEST_F (Export, describesWhatEachStyleMakes)
+{
+    addSheets();
+    KelvaneSvgExportOptions options;
+    const auto describe = [&]
+    { return describeProductStyle (project.document, collectExportSheets (project), options, 3); };
+
+    options.style = edgeLitSignStyle;
+    options.edgeLitBase = false;
+    EXPECT_EQ (describe(), "3 clear acrylic panels, one per layer, 200.0 mm x 150.0 mm with a 8.0 mm tab for the LED "
+                           "base, engraved on the back (mirrored) and cut from 3.0 mm acrylic.");
+    EXPECT_TRUE (composeProductInstructions (project, "A", options).contains ("3. Stand panel 3 at the front"));
+
+    options.edgeLitBase = true;
+    EXPECT_TRUE (describe().contains ("\nWooden base 164.4 mm x 45.2 mm x ") && describe().contains (": 3 slots,"))
+        << describe();
+
+    options.style = imageTransferStyle;
+    options.knockOut = true;
+    EXPECT_TRUE (describe().startsWith ("3 layers of iron-on vinyl, mirrored, each cut only where it shows, and a"));
 }
 
 TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)

@@ -24,8 +24,11 @@ TEST (MaterialLayout, partsStayApartAndInsideTheirPiece)
     std::vector<KelvaneLayoutUnit> units;
 
     for (int i = 0; i < 120; ++i)
-        units.push_back (
-            makeUnit (5 + 250 * random.nextDouble(), 5 + 250 * random.nextDouble(), i % 3 == 0, i % 5 == 0));
+    {
+        const auto width = 5 + 250 * random.nextDouble();
+        const auto height = 5 + 250 * random.nextDouble();
+        units.push_back (makeUnit (width, height, i % 3 == 0, i % 5 == 0));
+    }
 
     units.push_back (makeUnit (400, 100));
     std::vector<int> placed (units.size());

@@ -1,6 +1,7 @@
 #include "ExportScene.h"
 
 #include "engine/export/pictures/ProductPicture.h"
+#include "engine/export/texts/ProductTexts.h"
 #include "support/DrawSvg.h"
 
 // The pictures and prints in an exported folder.
@@ -122,6 +123,10 @@ TEST_F (ExportedPictures, aSublimationPrintIsAsLargeAsItsInstructionsSay)
 
     for (auto* size : { "300 DPI, 100.0 mm x 80.0 mm", "100% scale (3.94 in wide)", "size it to 7.87 in wide" })
         EXPECT_TRUE (readInstructions().contains (size)) << size;
+
+    const auto summary =
+        describeProductStyle (project.document, collectExportSheets (project), inStyle (imageTransferStyle), 1);
+    EXPECT_TRUE (summary.contains ("sublimation print, 100.0 mm x 80.0 mm")) << summary;
 }
 
 TEST_F (ExportedPictures, aPrintedPieceIsPhotographedInItsOwnSetting)

@@ -184,6 +184,19 @@ TEST_F (ExportPlan, layersKeepOnlyWhatShows)
     EXPECT_EQ (collectExportLayers (project, false, true, false).size(), 1u);
 }
 
+TEST_F (ExportPlan, sheetsOfOneMaterialGetColoursOfTheirOwn)
+{
+    project.sheets.clear();
+
+    for (int i = 0; i < 3; ++i)
+        addFrame ("Sheet").material.colour = Colour (0xff406080);
+
+    KelvaneSvgExportOptions options;
+    options.colours = materialColours;
+    EXPECT_EQ (collectSheetColours (project, options),
+               (std::vector { Colour (0xff406080), Colour (0xff406088), Colour (0xff406078) }));
+}
+
 TEST (ExportColours, areNeverAlike)
 {
     EXPECT_EQ (identityColour (11), Colour (0xff804000));

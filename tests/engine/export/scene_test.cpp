@@ -1,6 +1,7 @@
 #include "ExportScene.h"
 
 #include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/files/ExportLayers.h"
 #include "engine/export/parts/Leftovers.h"
 #include "engine/export/pictures/AssemblyScenes.h"
 #include "engine/export/pictures/KelvaneBoxPictureOptions.h"
@@ -120,6 +121,8 @@ TEST_F (Pictured, everyOptionShowsInThePicture)
                                                           [] (auto& o) { o.lightFrom = lightsBelow; },
                                                           [] (auto& o) { o.lightEachLayer = true; } };
 
+    changes.push_back ([] (auto& o) { o.frameWood = "golden_teak_t"; });
+
     for (const auto slider : { &Options::layerLightStrength, &Options::lightSpread, &Options::lightBrightness,
                                &Options::innerShadowSoftness, &Options::shadowStrength, &Options::seenShadowDistance,
                                &Options::tableGlow, &Options::tableShadowStrength, &Options::frontShadowSoftness,
@@ -174,4 +177,28 @@ TEST_F (Pictured, leftoversAreWhatTheSheetsLeaveOver)
 
     const auto other = collectLeftoverPieces (project, 3, 2);
     EXPECT_TRUE (other.empty() || other[0].outline != first[0].outline);
+}
+
+TEST (Leftovers, theFourLargestSmallOpeningsFallOutWhole)
+{
+    const auto listWidths = [] (std::initializer_list<float> sides)
+    {
+        KelvaneExportLayer layer;
+        layer.outline.setUsingNonZeroWinding (false);
+        layer.outline.addRectangle (0, 0, 200, 150);
+        float x = 5;
+
+        for (const auto side : sides)
+            layer.outline.addRectangle (std::exchange (x, x + 30), 5, side, side);
+
+        std::multiset<int> widths;
+
+        for (const auto& piece : collectLeftoverPaper ({ layer }, { 200, 150 }, 1))
+            widths.insert (roundToInt (piece.outline.getBounds().getWidth()));
+
+        return widths;
+    };
+
+    EXPECT_EQ (listWidths ({ 12, 20, 10, 25, 15 }), (std::multiset { 12, 15, 20, 25 }));
+    EXPECT_EQ (listWidths ({ 3, 20, 4 }), (std::multiset { 4, 20 })) << "none under 15 square millimetres";
 }

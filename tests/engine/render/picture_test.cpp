@@ -182,6 +182,26 @@ TEST (LitBox, AFrameHasItsColourAllRoundAndAWallItsBurntEdges)
     }
 }
 
+TEST (LitBox, LightsAllRoundCastShadowsToEverySide)
+{
+    KelvaneBoxScene scene;
+    const auto pieces = ExamplePiece { 1, 60, 40 }.makeBox (scene);
+    scene.lightFrom = lightsAllRound;
+    scene.seenShadowDistance = 1;
+    const auto prepared = prepareLitBox (pieces, scene, 64, 1, true);
+    const auto& state = *prepared->litBox;
+    const auto axis = state.camera.forward / state.camera.forward.z;
+    const auto front = state.boxRect.getMiddleOfFront() + Vec3 { 0, 0, 0.1 };
+
+    // Sixteen lights on a ring of 0.31 + 0.05 about the camera's axis share the samples.
+    for (const auto& [index, offset] : { std::pair (0, Point (0.36, 0.0)), { 4, { 0, 0.36 } }, { 12, { 0, -0.36 } } })
+    {
+        const auto direction = state.areaLightAt (front, { 0, 0, 1 }, { (index + 0.5) / 16, 0.5 }, true).direction;
+        const auto fromAxis = direction / direction.z - axis;
+        EXPECT_LT (offset.getDistanceFrom ({ fromAxis.x, fromAxis.y }), 0.05) << index;
+    }
+}
+
 TEST (LitBox, OnlyASmallPictureGetsCoarserLightMaps)
 {
     const KelvaneAssemblyPiece card { flatPiece, rectangle (0, 0, 146, 100), {}, Colours::white, 0, 1 };

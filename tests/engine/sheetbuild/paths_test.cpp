@@ -204,6 +204,14 @@ TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
         (shape.subtract ? subject : clip).push_back (polygon);
     }
 
+    // Two areas that touch in a point may come as one outline or as two; shrunk a little they are two.
+    const auto countOutlines = [] (const Polygons& polygons)
+    {
+        const auto shrunk = Clipper2Lib::InflatePaths (polygons, -0.01, Clipper2Lib::JoinType::Round,
+                                                       Clipper2Lib::EndType::Polygon, 2, 3);
+        return keepPolygonsWiderThan (shrunk, 0.05).size();
+    };
+
     for (auto type : { ClipType::Union, ClipType::Difference, ClipType::Intersection })
         for (auto rule : { FillRule::NonZero, FillRule::EvenOdd, FillRule::Positive })
         {
@@ -214,9 +222,7 @@ TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
             {
                 EXPECT_LT (netArea (Clipper2Lib::Xor (result, expected, FillRule::NonZero, 3)), 0.1);
 
-                // Two areas that touch in a point may come as one outline or as two.
-                EXPECT_NEAR (keepPolygonsWiderThan (result, 0.05).size(), keepPolygonsWiderThan (expected, 0.05).size(),
-                             rule == FillRule::EvenOdd ? 2 : 0);
+                EXPECT_EQ (countOutlines (result), countOutlines (expected));
             }
         }
 }

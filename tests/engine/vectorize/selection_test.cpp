@@ -1,6 +1,8 @@
 #include "engine/vectorize/KelvaneVectorizer.h"
 #include "engine/vectorize/Saliency.h"
 #include "engine/vectorize/TestPictures.h"
+#include "framework/core/SxRect.h"
+#include "support/TestNetwork.h"
 
 #include <gtest/gtest.h>
 
@@ -33,8 +35,9 @@ Image paintScene (Colour ground, const std::vector<std::pair<Shape, Colour>>& th
                 }
 
             const auto grain = [&] (uint8 v) { return (uint8) jlimit (0, 255, v + random.nextInt (40) - 20); };
-            picture.setPixelAt (x, y,
-                                Colour (grain (colour.getRed()), grain (colour.getGreen()), grain (colour.getBlue())));
+            // Braces, in which the random numbers are drawn in order.
+            picture.setPixelAt (
+                x, y, Colour { grain (colour.getRed()), grain (colour.getGreen()), grain (colour.getBlue()) });
         }
 
     return picture;
@@ -69,58 +72,6 @@ KelvaneSmartSelection select (const Image& picture, Rectangle<float> box,
 const Shape disc = [] (float x, float y) { return isInDisc (x, y, 0.45f, 0.5f, 0.25f); };
 const Shape tile = [] (float x, float y) { return x > 0.72f && x < 0.88f && y > 0.4f && y < 0.6f; };
 const Colour green (60, 110, 60), red (190, 70, 60), yellow (220, 200, 80);
-
-//==============================================================================
-// The few fields of the ONNX format that a network of one layer needs.
-
-std::string varint (uint64 value)
-{
-    std::string bytes;
-
-    for (; value >= 128; value >>= 7)
-        bytes += (char) (value | 128);
-
-    return bytes + (char) value;
-}
-
-std::string number (int field, uint64 value) { return varint ((uint64) field << 3) + varint (value); }
-
-std::string text (int field, const std::string& content)
-{
-    return varint ((uint64) field << 3 | 2) + varint (content.size()) + content;
-}
-
-std::string tensorType (const std::string& name, std::initializer_list<uint64> sizes)
-{
-    std::string shape;
-
-    for (auto size : sizes)
-        shape += text (1, number (1, size));
-
-    return text (1, name) + text (2, text (1, number (1, 1) + text (2, shape)));
-}
-
-/** Sees the red in a picture. */
-std::string makeRedDetector()
-{
-    constexpr float weights[] = { 1, 0, 0 };
-    const auto weightTensor = number (1, 1) + number (1, 3) + number (1, 1) + number (1, 1) + number (2, 1)
-                              + text (8, "w") + text (9, { reinterpret_cast<const char*> (weights), sizeof (weights) });
-    const auto kernel = text (1, "kernel_shape") + number (8, 1) + number (8, 1) + number (20, 7);
-    const auto layer = text (1, "in") + text (1, "w") + text (2, "out") + text (4, "Conv") + text (5, kernel);
-    const auto graph = text (1, layer) + text (2, "g") + text (5, weightTensor)
-                       + text (11, tensorType ("in", { 1, 3, 320, 320 }))
-                       + text (12, tensorType ("out", { 1, 1, 320, 320 }));
-    return number (1, 7) + text (7, graph) + text (8, number (2, 11));
-}
-
-struct ModelFile
-{
-    explicit ModelFile (const std::string& content) { file.replaceWithData (content.data(), content.size()); }
-    ~ModelFile() { file.deleteFile(); }
-
-    const File file = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("u2netp.onnx");
-};
 } // namespace
 
 TEST (SmartSelection, findsWhatStandsOutInTheBox)
@@ -196,6 +147,26 @@ TEST (SmartSelection, survivesStrokesOutsideTheBox)
     }
 }
 
+TEST (SmartSelection, goesOnFromAnEarlierMask)
+{
+    // Both things stand out from the ground, but the earlier selection had the disc alone.
+    const auto scene = paintScene (green, { { disc, red }, { tile, yellow } });
+    const Rectangle<float> box (0.1f, 0.15f, 0.85f, 0.7f);
+    EXPECT_GT (getOverlap (select (scene, box).mask, tile), 0.1);
+
+    Image earlier (Image::SingleChannel, 100, 100, true);
+    Graphics (earlier).fillEllipse (22, 27, 46, 46);
+    EXPECT_GT (getOverlap (select (scene, box, {}, false, earlier).mask, disc), 0.95);
+}
+
+TEST (SmartSelection, keepsTheBoxWhereNothingStandsOut)
+{
+    const Rectangle<float> box (0.2f, 0.2f, 0.5f, 0.5f);
+    const auto selection = select (drawPicture (100, 100, [] (auto& g) { g.fillAll (green); }), box);
+    EXPECT_EQ (selection.hint, "Add Smart Keep on the subject and Smart Remove on the background to refine this box.");
+    EXPECT_GT (getOverlap (selection.mask, [=] (float x, float y) { return box.contains (x, y); }), 0.95);
+}
+
 TEST (SmartSelection, saysWhatIsMissing)
 {
     const auto scene = paintScene (green, { { disc, red } });
@@ -263,6 +234,36 @@ TEST (Saliency, findsTheSubjectWithANetwork)
         EXPECT_EQ (mask.pixels[0], 0);
         EXPECT_FALSE (computeSaliencyMask (&plain, &mask, "another"));
     }
+}
+
+TEST (Saliency, findsFacesWithANetwork)
+{
+    const SxImageRgbaBytes picture (1280, 1280);
+    std::vector<SxRect> faces;
+    EXPECT_FALSE (detectFaces (&picture, faces, 0.4f, 0, "faces"));
+
+    {
+        const ModelFile damaged ("no network", "faces");
+        EXPECT_FALSE (detectFaces (&picture, faces, 0.4f, 0, "faces"));
+    }
+
+    // Half sure of a face in each of the detector's own squares, which have 10 to 256 pixels of a copy of half the
+    // size.
+    const ModelFile model (
+        makeModel (makeLayer ("loc", {}, 0) + makeLayer ("conf", {}, 0.5f) + makeLayer ("iou", {}, 0.5f)), "faces");
+    ASSERT_TRUE (detectFaces (&picture, faces, 0.4f, 0.02f, "faces"));
+    ASSERT_FALSE (faces.empty());
+
+    for (auto& face : faces)
+    {
+        EXPECT_TRUE (face.left >= 0 && face.top >= 0 && face.right <= 1279 && face.bottom <= 1279);
+
+        if (const int width = roundToInt (face.right - face.left); face.left > 0 && face.right < 1279)
+            EXPECT_EQ (std::set ({ 32, 48, 64, 96, 128, 192, 256, 384, 512 }).count (width), 1u) << width;
+    }
+
+    EXPECT_TRUE (detectFaces (&picture, faces, 0.6f, 0, "faces"));
+    EXPECT_TRUE (faces.empty());
 }
 
 TEST (Saliency, makesTrimaps)

@@ -38,6 +38,17 @@ TEST (TraceSuggestion, knowsLogosOnTransparency)
         makePicture ({}, [] (auto& g) { fillCentre (g, Colour (200, 200, 200)); }), current);
     EXPECT_TRUE (light.settings.invert);
     EXPECT_EQ (light.settings.threshold, 100);
+
+    // Of two tones the more frequent one is the shape.
+    const auto drawTwoTones = [] (Graphics& g)
+    {
+        fillCentre (g, Colours::white);
+        g.setColour (Colours::black);
+        g.fillRect (80, 80, 40, 40);
+    };
+    const auto twoTones = KelvaneVectorizer::suggestSettings (makePicture ({}, drawTwoTones), current);
+    EXPECT_EQ (twoTones.description, "Black & White");
+    EXPECT_TRUE (twoTones.settings.invert && ! twoTones.cleanArtwork);
 }
 
 TEST (TraceSuggestion, tellsBlackAndWhiteGreysAndColoursApart)

@@ -54,17 +54,11 @@ double measureAgreement (const Image& picture, const KelvaneTraceResult& traced)
     for (auto& piece : traced.pieces)
         shown.setTo ((int) piece.colour.getARGB(), renderOutline (piece.outline, traced.width, traced.height));
 
-    int numEqual = 0;
-
-    for (int y = 0; y < shown.rows; ++y)
-        for (int x = 0; x < shown.cols; ++x)
-        {
-            const auto colour = picture.getPixelAt ((int) ((x + 0.5) * picture.getWidth() / shown.cols),
-                                                    (int) ((y + 0.5) * picture.getHeight() / shown.rows));
-            numEqual += shown.at<int> (y, x) == (int) colour.getARGB() ? 1 : 0;
-        }
-
-    return numEqual / (double) shown.total();
+    const Image::BitmapData pixels (picture, Image::BitmapData::readOnly);
+    cv::Mat wanted;
+    cv::resize (cv::Mat (pixels.height, pixels.width, CV_32SC1, pixels.data, (size_t) pixels.lineStride), wanted,
+                shown.size(), 0, 0, cv::INTER_NEAREST_EXACT);
+    return cv::countNonZero (shown == wanted) / (double) shown.total();
 }
 
 struct Pixels

@@ -40,14 +40,14 @@ void TestComponent::openProjectWithPrompt (const File& file)
         loadProject (file);
 }
 
-Frame::Frame()
+Frame::Frame (std::function<std::unique_ptr<TestComponent>()> makeComponent)
     : folder (File::createTempFile ("frame"))
 {
     folder.createDirectory();
     setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
 
     dialogs = TestDialogs::install();
-    app = std::make_unique<TestComponent>();
+    app = makeComponent();
     window = std::make_unique<TamsoMainWindow> (app.get());
     app->startUp();
     runMessages (300);

@@ -50,7 +50,7 @@ public:
 class Frame : public testing::Test
 {
 protected:
-    Frame();
+    explicit Frame (std::function<std::unique_ptr<TestComponent>()> makeComponent = std::make_unique<TestComponent>);
     ~Frame() override;
 
     static void runMessages (int milliseconds = 50) { runFor (milliseconds); }

@@ -22,7 +22,11 @@ protected:
         setenv ("FRAME_LOG", log.getFullPathName().toRawUTF8(), 1);
     }
 
-    ~Programs() override { folder.deleteRecursively(); }
+    ~Programs() override
+    {
+        workingFolder.setAsCurrentWorkingDirectory();
+        folder.deleteRecursively();
+    }
 
     std::unique_ptr<ChildProcess> start (const StringArray& arguments) const
     {
@@ -47,6 +51,7 @@ protected:
         return lines;
     }
 
+    const File workingFolder = File::getCurrentWorkingDirectory();
     const File folder = File::createTempFile ("programs");
     const File log = folder.getChildFile ("log");
 };

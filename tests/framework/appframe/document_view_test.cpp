@@ -3,6 +3,7 @@
 #include "framework/core/SxTransform.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/host/GenericAppDocumentMouseInterceptCallback.h"
+#include "support/EventLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -171,4 +172,62 @@ TEST (DocumentView, showsAChangedAreaLikeTheWhole)
     const auto inside = v.view.imageToView ({ 70, 70 });
     EXPECT_NEAR (a.getPixel ((int) inside.x, (int) inside.y).red, 200, 1);
     EXPECT_EQ (v.view.pickColourAt (inside), (SxRgbaPixel { 255, 200, 100, 0 }));
+}
+
+TEST (DocumentView, glidesToWhereItIsSent)
+{
+    View v;
+    const auto arrivesAt = [&] (float zoom, Point<float> offset)
+    { return v.view.zoom != zoom && waitUntil ([&] { return v.view.zoom == zoom && v.view.getOffset() == offset; }); };
+
+    v.view.zoomActualSize();
+    EXPECT_EQ (v.view.getOffset(), Point<float> (300, 200));
+
+    // Around the centre the offsets would be -300 and -100; the point moves them by twice its distance from there.
+    v.view.zoomTo (4, { 450, 320 }, true);
+    EXPECT_TRUE (arrivesAt (4, { -200, -140 }));
+
+    v.view.setZoom (1, true);
+    EXPECT_TRUE (arrivesAt (2, { 100, 100 }));
+    EXPECT_EQ (v.view.viewRectToImage ({ 100, 120, 300, 200 }), SxRect (0, 10, 100, 50));
+
+    v.view.zoomToFit (true);
+    EXPECT_TRUE (arrivesAt (2.375f, { 25, 62 }));
+}
+
+TEST (DocumentView, showsPicturesAndAMaskOverTheDocument)
+{
+    View v;
+    const auto shownAt = [&] (int x)
+    { return v.view.createComponentSnapshot (v.view.getLocalBounds()).getPixelAt (x, 50); };
+    const auto picture = [] (SxRgbaPixel colour)
+    {
+        auto made = makeRef<SxImageRgbaBytes> (400, 200);
+        made->fill (colour);
+        return made;
+    };
+
+    v.picture->fill ({ 255, 0, 0, 0 });
+    v.view.setDocumentImage (v.picture.get());
+    v.view.setDisplayImage (picture ({ 255, 0, 100, 0 }).get());
+    EXPECT_EQ (shownAt (50), Colour (0, 100, 0));
+    v.view.setDisplayImage (nullptr);
+
+    // The same picture or mask again is taken over in the given area only.
+    const SxRect left (0, 0, 99, 199);
+    const auto overlay = picture ({});
+    v.view.setOverlayImage (overlay.get());
+    overlay->fill ({ 255, 0, 0, 100 });
+    v.view.setOverlayImage (overlay.get(), &left);
+    EXPECT_EQ (std::pair (shownAt (50), shownAt (150)), std::pair (Colour (0, 0, 100), Colours::black));
+    v.view.setOverlayImage (nullptr);
+
+    const auto mask = makeRef<SxImageAlphaByte> (400, 200);
+    v.view.setMaskImage (mask.get());
+    mask->invert();
+    v.view.setMaskImage (mask.get(), &left);
+    EXPECT_NEAR (shownAt (50).getRed(), 0x59, 1);
+    EXPECT_EQ (shownAt (150), Colours::black);
+    v.view.setMaskImage (nullptr);
+    EXPECT_EQ (shownAt (50), Colours::black);
 }

@@ -83,8 +83,13 @@ TEST (Container, givesNoPartOfADamagedProject)
     DocumentContainer container;
     Random random (1);
 
-    for (int i = 0; i < 50000; ++i)
-        container.properties.setStringValue (String (i), String (random.nextInt64()));
+    // Far more than the reader holds at once.
+    for (int i = 0; i < 100; ++i)
+    {
+        MemoryBlock noise (5000);
+        random.fillBitsRandomly (noise.getData(), noise.getSize());
+        container.properties.setStringValue (String (i), noise.toBase64Encoding());
+    }
 
     container.thumbnail = Image (Image::RGB, 40, 40, true);
     ASSERT_TRUE (writeContainerFile (file.getFile(), container));

@@ -65,3 +65,52 @@ TEST (PluginExchangeFile, writesTheHostsDescriptionInTheOrderOfTheFile)
 
     EXPECT_TRUE (in.isExhausted());
 }
+
+TEST (HostRequest, takesTheMaskInvertedUnlessItsRowsAreMissing)
+{
+    for (const int maskRowBytes : { 3, 4 })
+    {
+        const TemporaryFile file;
+        {
+            FileOutputStream out (file.getFile());
+            PluginExchangeFile request (out);
+            request.writeString ("Paint");
+            request.writeBlock (nullptr, 0);
+            request.writeHostImageInfo ({ 0, 0, 0, 0, 2, 2, HostImageInfo::grey8, 2, 1, 0, 0, 2, 2, maskRowBytes });
+            request.writeBlock (nullptr, 0);
+            request.writeBlock ("abcd", 4);
+            request.writeBlock ("\xff\x05-\0\x80", 5);
+        }
+
+        HostRequest request;
+        ASSERT_EQ (readHostRequest (file.getFile(), request), maskRowBytes == 3);
+
+        if (maskRowBytes == 3)
+            EXPECT_EQ (std::vector<int> (request.mask->pixels, request.mask->pixels + 4),
+                       (std::vector<int> { 0, 250, 255, 127 }));
+    }
+}
+
+TEST_F (Frame, opensTheMakersPagesThatHaveAnAddress)
+{
+    auto& settings = *app->getUserSettings();
+    const auto chooseAll = [this]
+    {
+        for (int target : { 5, 8, 9, 10, 11 })
+            app->shareToApp (target);
+
+        app->controlChanged (app->findChildWithID ("productsButton"));
+        return dialogs->takeShown().joinIntoString (" ");
+    };
+
+    EXPECT_EQ (chooseAll(), "");
+    EXPECT_TRUE (app->areMainControlsEnabled());
+
+    for (String page : { "store", "social", "newsletter", "products" })
+        settings.setValue (page + "Address", "https://" + page);
+
+    settings.setValue ("supportAddress", "a@b");
+    EXPECT_TRUE (chooseAll().matchesWildcard ("https://store https://social https://newsletter "
+                                              "mailto:a@b?subject=Request%20For%20Service*&Body=  https://products",
+                                              false));
+}

@@ -32,3 +32,18 @@ TEST (GLContext, nestsAndComesBack)
         context.resetContext();
     }
 }
+
+TEST (EventLoop, wakesForAMessageThatCameWhileManyWaited)
+{
+    const auto delivered = std::make_shared<bool> (false);
+    MessageManager::callAsync ([=] { MessageManager::callAsync ([=] { *delivered = true; }); });
+
+    for (int i = 0; i < 200; ++i)
+        MessageManager::callAsync ([] {});
+
+    // No timer runs, whose messages would wake it.
+    for (int round = 0; round < 10; ++round)
+        MessageManager::getInstance()->runDispatchLoopUntil (0);
+
+    EXPECT_TRUE (*delivered);
+}

@@ -58,6 +58,15 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     folder.deleteRecursively();
 }
 
+// The file chooser finds the files that it lists this way.
+TEST (Files, mayBeginWithATilde)
+{
+    const File folder ("/shapes");
+    EXPECT_EQ (folder.getChildFile ("~star.svg").getFullPathName(), "/shapes/~star.svg");
+    EXPECT_EQ (folder.getChildFile ("~root").getFullPathName(), "/shapes/~root");
+    EXPECT_EQ (folder.getChildFile ("~/star.svg").getParentDirectory(), File ("~"));
+}
+
 TEST (ParallelFor, callsEachOnceAndHandsOverTheFirstFailure)
 {
     std::vector<std::atomic<int>> calls (1000);

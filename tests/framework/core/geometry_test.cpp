@@ -318,3 +318,60 @@ TEST (SxQuadTransform, mapsFreeCorners)
         EXPECT_NEAR (p.x, c.second, 1.0e-4) << c.first;
     }
 }
+
+TEST (SxPoint, turnsAndMeasures)
+{
+    EXPECT_FLOAT_EQ (pointLineDistance ({ 1, 6 }, { 1, 1 }, { 5, 4 }), 4);
+    expectPoint (perpendicular ({ 3, 4 }, true), 4, -3);
+    expectPoint (perpendicular ({ 3, 4 }, false), -4, 3);
+
+    SxPoint p (3, 1);
+    rotatePointAround (p, MathConstants<float>::halfPi, { 1, 1 });
+    expectPoint (p, 1, 3);
+    rotatePoint (p, MathConstants<float>::halfPi);
+    expectPoint (p, -3, 1);
+
+    SxEllipseShape ellipse;
+    ellipse.radius = { 7, 1 };
+    EXPECT_NEAR (ellipse.radiusAtAngle (MathConstants<double>::pi / 4), 5, 1.0e-5);
+}
+
+TEST (SxPoint, isDrawnFromEverySideOfABorder)
+{
+    std::set<int> sides;
+
+    for (int i = 0; i < 200; ++i)
+    {
+        SxPoint p;
+        randomPointOnRectBorder ({ 10, 20, 39, 29 }, p);
+        ASSERT_TRUE (p.x >= 0 && p.x <= 30 && p.y >= 0 && p.y <= 10);
+        sides.insert (p.y == 0 ? 0 : p.x == 30 ? 1 : p.y == 10 ? 2 : p.x == 0 ? 3 : -1);
+    }
+
+    EXPECT_EQ (sides, (std::set<int> { 0, 1, 2, 3 }));
+}
+
+TEST (SxPoint, polygonsOverlapUnlessAProjectionPartsThem)
+{
+    const auto square = [] (float x, float y) {
+        return std::vector<SxPoint> { { x, y }, { x + 10, y }, { x + 10, y + 10 }, { x, y + 10 } };
+    };
+
+    for (auto [x, y, overlaps] : { std::tuple (5, 5, true), { 10, 0, true }, { 11, 0, false }, { 0, -11, false } })
+        EXPECT_EQ (polygonProjectionsOverlap (square (0, 0), square ((float) x, (float) y)), overlaps) << x << " " << y;
+}
+
+TEST (SxQuadTransform, followsCornersThatAreSet)
+{
+    SxQuadTransform t ({ 0, 0 }, { 0, 50 }, { 100, 0 }, { 100, 50 });
+    EXPECT_TRUE (t.containsAxisAligned ({ 100, 50 }));
+    EXPECT_FALSE (t.containsAxisAligned ({ 150, 25 }));
+
+    t.setCorner (2, { 200, 0 });
+    t.setCorner (3, { 200, 50 });
+    t.updateInverse();
+    SxPoint p (150, 25);
+    EXPECT_TRUE (t.containsAxisAligned (p));
+    t.mapToLocal (p);
+    expectPoint (p, 0.75, 0.5);
+}

@@ -66,3 +66,12 @@ TEST (Polyline, smoothsAndCleans)
     cleanPolyline (line);
     expectLine (line, { { 0, 0 }, { 10, 0 } });
 }
+
+TEST (Polyline, isSmoothedAroundATurnBackAndMoved)
+{
+    // The third point goes; then each inner one takes the middle of its neighbours, from the first on.
+    Points line { { 0, 0 }, { 10, 0 }, { 20, 0 }, { 12, 8 }, { 12, 20 } };
+    cleanPolyline (line);
+    offsetPolyline (line, { 1, 2 });
+    expectLine (line, { { 1, 2 }, { 7, 6 }, { 10, 14 }, { 13, 22 } });
+}

@@ -1,6 +1,7 @@
 #include "framework/image/BlendModes.h"
 
 #include "framework/core/SxRect.h"
+#include "framework/image/VectorCode.h"
 
 #include <gtest/gtest.h>
 
@@ -161,6 +162,33 @@ TEST (BlendModes, TakePixelsOutsideTheSourceAsTransparentAndStretchOnlyOverlay)
     EXPECT_EQ (base.getPixel (1, 3).red, 64);
     EXPECT_EQ (base.getPixel (2, 2).red, 128);
     EXPECT_EQ (base.getPixel (3, 3).red, 128);
+}
+
+TEST (BlendModes, DodgeAndBurnSinglePixelsByTheSourcesAlpha)
+{
+    SxRgbaPixel dodged, burnt (255, 100, 100, 100);
+    computeDodgePixel (dodged, { 90, 200, 100, 0 }, { 255, 128, 128, 128 });
+    computeBurnPixel (burnt, { 255, 200, 100, 0 }, { 51, 128, 128, 128 });
+    EXPECT_EQ (dodged, SxRgbaPixel (90, 255, 200, 0));
+    EXPECT_EQ (burnt, SxRgbaPixel (255, 114, 84, 80)); // a fifth of the way to 172, 22 and 0
+}
+
+// A processor that fuses the products with their sum would cut some of these to another level.
+TEST (VectorCode, GivesTheBytesOfPlainCode)
+{
+    const auto blend = [] (SxRgbaPixel& d, SxRgbaPixel s) {
+        d = laidOver (d, mapColours ([] (int a, int b) { return (float) a * 0.9f + (float) b * 0.1f; }, d, s), s.alpha);
+    };
+
+    const auto [base, source] = everyPair (200, 130);
+    auto expected = SxImageRgbaBytes::createCopy (base.get());
+    constexpr int count = 256 * 256 - 5;
+
+    for (int i = 0; i < count; ++i)
+        blend (expected->pixels[i], source->pixels[i]);
+
+    blendRows (blend, count, base->pixels, std::as_const (*source).getRowPointer (0));
+    EXPECT_TRUE (base->equals (*expected));
 }
 
 TEST (BlendModes, ChangeOnlyTheRectangle)

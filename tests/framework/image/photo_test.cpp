@@ -351,6 +351,10 @@ TEST (ImageFiles, findPicturesByName)
     EXPECT_EQ (loadNamedImage ("no such picture"), nullptr);
     EXPECT_EQ (getCachedEmbeddedImage ("icon_tab_home"), getCachedEmbeddedImage ("icon_tab_home"));
     EXPECT_NE (getCachedEmbeddedImage ("icon_tab_home"), nullptr);
+
+    const auto colour = getCachedEmbeddedImage ("ui_bar-gradient")->getPixel (0, 5);
+    EXPECT_EQ (getCachedEmbeddedAlphaImage ("ui_bar-gradient")->getRowPointer (5)[0],
+               (colour.red + colour.green + colour.blue) / 3);
 }
 
 TEST_F (Photographs, areDividedByTheirAlphaOnlyWhereTheyWereMultiplied)
@@ -446,4 +450,109 @@ TEST_F (Photographs, areNamedInWarningsAndWhenRenamedAsTheSwitchesSay)
         reportExifWarning ("tag %d of %d", 1, 2);
         EXPECT_EQ (testing::internal::GetCapturedStderr(), "\nEXIF warning: 'a.jpg' tag 1 of 2\n");
     }
+}
+
+TEST_F (Photographs, areDescribedLineByLine)
+{
+    const auto file = write ("photo.jpg");
+    runExifTool (StringArray::fromTokens (
+        "-q -n -overwrite_original -Make=Maker -Model=Seven -EXIF:Flash=25 -FocalLength=10 -ExifImageWidth=600 "
+        "-FocalPlaneXResolution=50 -FocalPlaneResolutionUnit=4 -DigitalZoomRatio=2 -ShutterSpeedValue=0.0078125 "
+        "-ApertureValue=4 -ExposureIndex=200 -EXIF:WhiteBalance=1 -LightSource=11 -MeteringMode=9 -ExposureProgram=3 "
+        "-ExposureMode=2 -SubjectDistanceRange=1 -XPComment=Hi "
+            + file.getFullPathName(),
+        false));
+
+    JpegFile jpeg;
+    ASSERT_TRUE (jpeg.readJpegFile (file.getFullPathName()));
+    jpeg.metadata.fileName = "photo.jpg";
+    jpeg.metadata.fileSize = 700;
+    jpeg.metadata.fileDateTime = Time (2009, 11, 25, 10, 30, 5);
+
+    // The sensor is 600 / 50 mm wide, which makes 10 mm a lens of 10 / 12 x 36 mm.
+    EXPECT_EQ (describeJpeg (jpeg, true), "File name    : photo.jpg\n"
+                                          "File size    : 700 bytes\n"
+                                          "File date    : 2009:12:25 10:30:05\n"
+                                          "Camera make  : Maker\n"
+                                          "Camera model : Seven\n"
+                                          "Resolution   : 60 x 40\n"
+                                          "Flash used   : Yes (auto)\n"
+                                          "Focal length : 10.0mm  (35mm equivalent: 30mm)\n"
+                                          "Digital Zoom : 2.000x\n"
+                                          "CCD width    : 12.00mm\n"
+                                          "Exposure time: 0.0078 s  (1/128)\n"
+                                          "Aperture     : f/4.0\n"
+                                          "ISO equiv.   : 200\n"
+                                          "Whitebalance : Manual\n"
+                                          "Light Source : Shade\n"
+                                          "Metering Mode: unknown (9)\n"
+                                          "Exposure     : aperture priority (semi-auto)\n"
+                                          "Exposure Mode: Auto bracketing\n"
+                                          "Focus range  : macro\n"
+                                          "JPEG Quality : 80\n"
+                                          "Comment      : Hi\n");
+    EXPECT_EQ (describeJpegConcisely (jpeg), "\"photo.jpg\" 60x40 (1/128) f/4.0 f(35)=30mm (flash)\n");
+}
+
+TEST (JpegFile, readsSpeedLightAndDistanceFromAMakersNote)
+{
+    MemoryOutputStream exif;
+
+    const auto writeEntry = [&] (int tag, short format, int components, int offset)
+    {
+        exif.writeShort ((short) tag);
+        exif.writeShort (format);
+        exif.writeInt (components);
+        exif.writeInt (offset);
+    };
+
+    // The maker's name at 38, the note at 44, and at 70 the twenty values that both its entries point at.
+    exif.write ("Exif\0\0II\x2a\0\x08\0\0\0\2\0", 16);
+    writeEntry (0x010f, 2, 6, 38);
+    writeEntry (0x927c, 7, 66, 44);
+    exif.write ("\0\0\0\0Canon\0\2\0", 12);
+    writeEntry (1, 3, 20, 70);
+    writeEntry (4, 3, 20, 70);
+
+    for (int i = 0; i < 20; ++i)
+        exif.writeShort (i == 7 ? 4 : i == 16 ? 19 : i == 19 ? 250 : 0);
+
+    const auto photo = readMarkers (makeMarker ('\xe1', { (const char*) exif.getData(), exif.getDataSize() }));
+    EXPECT_EQ (photo.isoEquivalent, 400);
+    EXPECT_EQ (photo.lightSource, 2);
+    EXPECT_EQ (photo.distance, 2.5f);
+}
+
+TEST_F (Photographs, keepTheirResolutionWhenAllElseIsTakenOut)
+{
+    const auto path = write ("photo.jpg").getFullPathName();
+    runExifTool ({ "-q", "-n", "-overwrite_original", "-EXIF:XResolution=120", "-EXIF:YResolution=80",
+                   "-EXIF:ResolutionUnit=3", "-Comment=hi", "-XMP:Title=Harbour", path });
+
+    JpegFile jpeg;
+    ASSERT_TRUE (jpeg.readJpegFile (path, readJpegMetadata | readJpegImage));
+
+    auto notes = jpeg;
+    discardAllButExif (notes);
+    std::vector<int> types;
+
+    for (auto& section : notes.sections)
+        types.push_back (section.type);
+
+    EXPECT_EQ (types, (std::vector<int> { 0xe1, 0xfe, JpegSection::xmp }));
+
+    insertJpegSection (jpeg, { 0xe5, { 0, 2 } });
+    EXPECT_TRUE (removeUnknownJpegSections (jpeg));
+    EXPECT_FALSE (removeUnknownJpegSections (jpeg));
+    EXPECT_TRUE (removeJpegSection (jpeg, 0xe1) && removeJpegSection (jpeg, JpegSection::xmp));
+
+    const auto bare = folder.getChildFile ("new/deep/bare.jpg").getFullPathName();
+    EXPECT_FALSE (ensurePathExists (path + "/deep/bare.jpg"));
+    ASSERT_TRUE (ensurePathExists (bare) && writeJpegFile (jpeg, bare));
+    EXPECT_EQ (
+        runExifTool ({ "-s3", "-JFIF:ResolutionUnit", "-JFIF:XResolution", "-JFIF:YResolution", "-Title", bare }),
+        "cm\n120\n80");
+
+    discardJpegSections (jpeg);
+    EXPECT_FALSE (writeJpegFile (jpeg, bare));
 }

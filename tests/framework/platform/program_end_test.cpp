@@ -1,4 +1,5 @@
 #include "framework/platform/ProgramEndDelay.h"
+#include "support/EventLoop.h"
 
 #include <csignal>
 #include <future>
@@ -59,6 +60,28 @@ TEST_F (ProgramEnd, aSignalWaitsForTheWorkAndThenEndsTheProgram)
 TEST_F (ProgramEnd, soDoesTheLossOfTheDisplay)
 {
     EXPECT_EXIT (endDuringWork (loseDisplay), testing::ExitedWithCode (1), "wound up");
+}
+
+TEST_F (ProgramEnd, aSuspensionWaitsTooAndDoesNotTakeThePlaceOfAnEnd)
+{
+    static std::atomic<int> suspensions, ends;
+    const auto usualSuspension = std::signal (SIGTSTP, [] (int) { ++suspensions; });
+    const auto usualEnd = std::signal (SIGTERM, [] (int) { ++ends; });
+
+    {
+        const ProgramEndDelay delay;
+        std::raise (SIGTSTP);
+        EXPECT_TRUE (ProgramEndDelay::isEndWaiting());
+        std::raise (SIGTERM);
+        std::raise (SIGTSTP);
+        EXPECT_EQ (suspensions + ends, 0);
+    }
+
+    // Any thread may get them.
+    EXPECT_TRUE (waitUntil ([] { return suspensions == 1 && ends == 1; }));
+    EXPECT_FALSE (ProgramEndDelay::isEndWaiting()); // or nothing could start once the program goes on
+    std::signal (SIGTSTP, usualSuspension);
+    std::signal (SIGTERM, usualEnd);
 }
 
 TEST_F (ProgramEnd, anIgnoredSignalIsNoEnd)

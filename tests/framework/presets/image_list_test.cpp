@@ -221,3 +221,25 @@ TEST (FolderPictures, AreFoundAtAnyDepthAndInAnyCase)
     folder.deleteRecursively();
     EXPECT_TRUE (GenericImageList::findFolderPictures ("folder pictures").isEmpty());
 }
+
+TEST_F (Pictures, StandInAFrameAndAreReadAgainOnRequest)
+{
+    auto* list = stage.show (new GenericImageList (false, false, {}, true), { 10, 10, 272, 400 });
+    int cancellations = 0;
+    list->cancelHandler = [&] (Button*) { ++cancellations; };
+    list->setItemSource ("Woods", {});
+    list->setColumnCount (2);
+    EXPECT_EQ (list->scroller->getBounds(), Rectangle<int> (0, 30, 270, 400 - 73 - 30));
+
+    const TestPack other ({ { "Woods", { { "wood 0.png", toPng (plainImage (33, 10, Colours::brown)) } } } });
+    list->reloadItems();
+    ASSERT_EQ (list->itemButtons.size(), 1u);
+    EXPECT_EQ (list->getItemImage (0).getWidth(), 33);
+
+    const auto numChildren = list->getNumChildComponents();
+    list->reloadItems();
+    EXPECT_EQ (list->getNumChildComponents(), numChildren);
+
+    stage.click (*list->cancelButton);
+    EXPECT_EQ (cancellations, 1);
+}

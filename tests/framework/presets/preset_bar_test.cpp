@@ -377,3 +377,22 @@ TEST_F (PresetBar, WithoutFoldersTheTabsAreTheFramesEffects)
     clickTab (1);
     EXPECT_EQ (calls, StringArray ("category 0", "application 1"));
 }
+
+TEST_F (PresetBar, OffersTheApplicationsInAMenuBesideItsFolders)
+{
+    applications = { "Paint", "Draw" };
+    makeFiles ({ "All/A.pre" });
+    start();
+
+    for (auto* child : bar->getChildren())
+        if (child->getName() == "changeAppButton")
+            stage.click (*child);
+
+    ASSERT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() != nullptr; }));
+
+    for (auto key : { KeyPress::upKey, KeyPress::returnKey })
+        stage.pressKey (KeyPress (key));
+
+    waitUntil ([this] { return ! calls.isEmpty(); });
+    EXPECT_EQ (calls, StringArray ("application 1"));
+}

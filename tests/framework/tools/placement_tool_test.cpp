@@ -3,6 +3,7 @@
 #include "support/EventLoop.h"
 #include "support/ToolMouse.h"
 #include "framework/tools/PlacementHandles.h"
+#include "framework/tools/SxFunItem.h"
 #include "framework/tools/SxPlacementToolCallback.h"
 
 #include <gtest/gtest.h>
@@ -189,4 +190,22 @@ TEST_F (PlacementToolTest, PaintsFrameHandlesAndKnobOfTheSelection)
     EXPECT_EQ (canvas.getPixelAt (100, 165), Colours::white); // the knob, 35 below the edge
     EXPECT_EQ (canvas.getPixelAt (100, 70), Colours::white);  // the outline
     EXPECT_EQ (canvas.getPixelAt (80, 90), Colours::transparentBlack);
+}
+
+TEST_F (PlacementToolTest, ShowsThePictureOfAnItemWhichTakesItsShape)
+{
+    SxFunItem item;
+    item.picture = makeRef<SxImageRgbaBytes> (40, 20);
+    item.picture->fill ({ 255, 0, 200, 0 });
+    item.documentView = &view;
+    view.size = { 2048, 1000 };
+    expectNear (item.getDisplaySize(), 600, 300);
+
+    source.items.push_back (&item);
+    const Image canvas (Image::RGB, 50, 50, true);
+    {
+        Graphics g (canvas);
+        tool.paintOverlay (g, {});
+    }
+    EXPECT_EQ (canvas.getPixelAt (30, 10), Colour (0, 200, 0));
 }

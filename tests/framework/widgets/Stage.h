@@ -52,6 +52,14 @@ public:
         return control;
     }
 
+    void sendMouse (Component& target, Point<int> position, ModifierKeys buttons)
+    {
+        const auto inMain = main.getLocalPoint (&target, position).toFloat();
+        main.getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, inMain, buttons,
+                                          MouseInputSource::defaultPressure, MouseInputSource::defaultOrientation,
+                                          Time::currentTimeMillis());
+    }
+
     void moveMouse (Component& target, Point<int> position) { sendMouse (target, position, {}); }
 
     void pressMouse (Component& target, Point<int> position)
@@ -66,6 +74,13 @@ public:
     }
 
     void releaseMouse (Point<int> positionInMain) { sendMouse (main, positionInMain, {}); }
+
+    void turnWheel (Component& target, Point<int> position, float upwards)
+    {
+        main.getPeer()->handleMouseWheel (MouseInputSource::InputSourceType::mouse,
+                                          main.getLocalPoint (&target, position).toFloat(), Time::currentTimeMillis(),
+                                          { 0, upwards, false, false, false });
+    }
 
     void click (Component& target) { click (target, target.getLocalBounds().getCentre()); }
 
@@ -104,14 +119,6 @@ private:
     public:
         void paint (Graphics& g) override { g.fillAll (Colour (0xFF353535)); }
     };
-
-    void sendMouse (Component& target, Point<int> position, ModifierKeys buttons)
-    {
-        const auto inMain = main.getLocalPoint (&target, position).toFloat();
-        main.getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, inMain, buttons,
-                                          MouseInputSource::defaultPressure, MouseInputSource::defaultOrientation,
-                                          Time::currentTimeMillis());
-    }
 
 public:
     Ground main;

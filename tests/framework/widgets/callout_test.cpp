@@ -349,3 +349,49 @@ TEST (CustomImage, loadsDroppedAndChosenFiles)
     const auto chosen = "1000 " + picture.getFile().getFileName();
     EXPECT_EQ (listener.events, StringArray (chosen, "cancelled", chosen, "removed", "none"));
 }
+
+TEST (ColourPicker, reportsWhenItIsAskedToAndRestsWhileInactive)
+{
+    DocumentStage stage;
+    Listener listener;
+    auto* picker =
+        stage.show (new SxColorPicker ("picker", Colours::white, Colours::white, false), { 400, 10, 30, 30 });
+    picker->callback = &listener;
+    picker->setColour (blue);
+
+    picker->setActive (false);
+    picker->setColour (red);
+    stage.click (*picker);
+    EXPECT_EQ (findBox (stage.main), nullptr);
+
+    picker->setActive (true);
+    picker->setLiveUpdates (false);
+    picker->reportOnOpen = true;
+    stage.click (*picker);
+    stage.click (*stage.view, { 50, 50 });
+    EXPECT_EQ (std::pair (listener.calls, listener.colour), std::pair (1, blue));
+
+    stage.click (*stage.view, { 10, 10 });
+    EXPECT_EQ (std::pair (listener.calls, listener.colour), std::pair (2, red));
+}
+
+TEST (CustomImage, leavesTheLoadingToAListenerThatWantsThePathOnly)
+{
+    struct PathListener : SxCustomImageComponentCallback
+    {
+        bool wantsCustomImage() override { return false; }
+        void customImageChosen (SxImageRgbaBytes*, const String& path) override { paths.add (path); }
+        StringArray paths;
+    } listener;
+
+    const TemporaryFile file (".raw");
+    file.getFile().create();
+    SxCustomImageComponent row ({}, "Picture");
+    row.listeners.push_back (&listener);
+
+    row.setImageFile (file.getFile().getFullPathName(), true);
+    EXPECT_TRUE (row.hasImage && row.closeButton->isVisible());
+    row.setImageFile ("/no/such/file.png", true);
+    EXPECT_FALSE (row.hasImage || row.closeButton->isVisible());
+    EXPECT_EQ (listener.paths, StringArray (file.getFile().getFullPathName(), ""));
+}

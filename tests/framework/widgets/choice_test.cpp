@@ -219,3 +219,21 @@ TEST (ComboBoxes, onlyTheFirstSelectionByCodeIsSilent)
     delete box;
     EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
 }
+
+TEST (Sliders, twoInARowHaveAModelEach)
+{
+    float width = 0.2f, height = 0.7f;
+    Listener listener;
+    SxLabelTwoSliders row ("size", nullptr, "Width", "Height");
+    row.setModelValue (&width);
+    row.setSecondModelValue (&height);
+    row.addSliderListeners (&listener);
+    row.updateComponent();
+    EXPECT_NEAR (row.slider2->getValue() - row.slider->getValue(), 0.5, 1.0e-6);
+
+    row.slider2->setValue (0.9, sendNotificationSync);
+    EXPECT_EQ (std::tuple (width, height, listener.calls), std::tuple (0.2f, 0.9f, 1));
+
+    row.setSliderEnabled (false);
+    EXPECT_FALSE (row.slider->isEnabled() || row.slider2->isEnabled());
+}

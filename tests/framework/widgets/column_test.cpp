@@ -267,3 +267,52 @@ TEST (LayoutController, leavesFlaggedPanelsTheirWidthAndHiddenOnesHidden)
     EXPECT_EQ (flagged->getWidth(), 100);
     EXPECT_FALSE (hidden->isVisible());
 }
+
+TEST_F (ScrollerTest, theWheelMayScrollSideways)
+{
+    content->setSize (500, 80);
+    scroller->wheelScrollsHorizontally = true;
+    const auto now = Time::getCurrentTime();
+
+    // A turn over the button arrives twice, and counts once.
+    for (auto* receiver : std::initializer_list<Component*> { button, scroller })
+        scroller->mouseWheelMove ({ Desktop::getInstance().getMainMouseSource(),
+                                    {},
+                                    {},
+                                    0,
+                                    0,
+                                    0,
+                                    0,
+                                    0,
+                                    receiver,
+                                    button,
+                                    now,
+                                    {},
+                                    now,
+                                    1,
+                                    false },
+                                  { 0, -0.5f, false, false, false });
+
+    EXPECT_EQ (scroller->getViewPositionX(), 50);
+}
+
+TEST (LayoutColumn, putsControlsInTheirPlacesAndFindsSliders)
+{
+    SxLayoutComponent column (true, true);
+    column.setSize (256, 200);
+    auto *a = new Probe (20), *b = new Probe (20), *c = new Probe (20);
+    auto* slider = new SxSlider ("size", nullptr);
+    slider->setComponentID ("size");
+    column.addControl (slider, false);
+    column.insertControlBefore (b, slider, false);
+    column.addControlAtTop (a, false);
+    column.insertControl (c, b, false);
+    column.layoutControls();
+    column.updateComponent();
+
+    EXPECT_EQ ((std::vector<int> { a->getY(), b->getY(), c->getY(), slider->getY() }),
+               (std::vector<int> { 10, 40, 70, 100 }));
+    EXPECT_EQ (a->refreshes + b->refreshes + c->refreshes, 3);
+    EXPECT_EQ (column.controller->findSliderById ("size"), slider);
+    EXPECT_EQ (column.controller->findSliderById ("other"), nullptr);
+}

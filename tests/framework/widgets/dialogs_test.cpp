@@ -109,6 +109,20 @@ TEST (PluginAlert, tellsTheChoice)
     }
 }
 
+TEST (PluginAlert, isCancelledByEscapeAndAppliesOnReturn)
+{
+    for (auto [key, report] :
+         { std::pair (KeyPress::escapeKey, "alert"), { KeyPress::returnKey, "pluginQuitAlertApplyButton" } })
+    {
+        Stage stage;
+        Owner owner;
+        ASSERT_TRUE (waitForArrival (new SxPluginAlertComponent ("alert", "Quit or Apply?", "?", &owner)));
+        stage.pressKey (KeyPress (key));
+        waitUntil ([&] { return ! owner.reports.isEmpty(); });
+        EXPECT_EQ (owner.reports, StringArray (report));
+    }
+}
+
 TEST (NamingDialog, passesTheConfirmedNameOnly)
 {
     Stage stage;
@@ -196,6 +210,14 @@ TEST (Preferences, writeEveryChangeAtOnce)
     stage.click (*box ("showTooltips"));
     EXPECT_EQ (read ("showToolTips"), "0");
 
+    dynamic_cast<SxColorPickerCallback&> (*find (*panel, "backgroundColorChip"))
+        .colourChanged (nullptr, { 1, 2, 3, 4 });
+
+    for (auto [channel, value] : { std::pair ("alpha", "1"), { "red", "2" }, { "green", "3" }, { "blue", "4" } })
+        EXPECT_EQ (read ("backgroundColor." + String (channel)), value);
+
     stage.click (*find (*panel, "savePreferenceDoneButton"));
-    EXPECT_EQ (stage.reports, StringArray ("savePreferenceDoneButton"));
+    EXPECT_TRUE (panel->keyPressed (KeyPress (KeyPress::escapeKey)));
+    runFor (20);
+    EXPECT_EQ (stage.reports, StringArray ("savePreferenceDoneButton", "savePreferenceDoneButton"));
 }

@@ -69,7 +69,8 @@ TEST_F (TabsTest, aClickShowsThePageAndItsTitleForAWhile)
     stage.click (*getTab (2)); // the selected one takes no clicks
     row->selectTab (5, true, true);
     controller->selectTab (2, true);
-    EXPECT_EQ (selected, StringArray ("Page 0", "Page 2"));
+    controller->selectTabByPage (pages[1]);
+    EXPECT_EQ (selected, StringArray ("Page 0", "Page 2", "Page 1"));
     EXPECT_TRUE (waitUntil ([&] { return stage.main.getNumChildComponents() == before; }));
 }
 

@@ -1,7 +1,9 @@
 #include "Product.h"
+#include "engine/export/KelvaneExportProject.h"
 #include "framework/layers/LayerController.h"
 #include "studio/app/SheetNaming.h"
 #include "studio/editor/KelvaneDesignEditor.h"
+#include "studio/editor/canvas/Canvas.h"
 
 namespace
 {
@@ -70,6 +72,72 @@ TEST_F (SheetEditorTest, aNewSheetIsDrawnAndChangedAgain)
 
     app->undo();
     EXPECT_EQ (app->getDesignSheets().size(), sheetsBefore);
+}
+
+TEST_F (SheetEditorTest, theCutoutIsDrawnOverTheSheetsAndCutsThem)
+{
+    newProject();
+    auto full = makeDesign (Colours::blue);
+    full.fullSheet = true;
+    addSheet (full);
+    full.colour = Colours::red;
+    addSheet (full).setVisible (false);
+
+    app->openCutoutEditor();
+    ASSERT_NE (app->getOpenEditor(), nullptr);
+    auto& editor = *app->getOpenEditor();
+
+    // The visible sheet shows through at 60 %.
+    auto& canvas = findChild<KelvaneDesignEditor::Canvas> (editor, "designCanvas");
+    const auto middle = canvas.getSheetArea().getCentre().toInt();
+    const auto seen = canvas.createComponentSnapshot (canvas.getLocalBounds()).getPixelAt (middle.x, middle.y);
+    EXPECT_NEAR (seen.getBlue() - seen.getRed(), 0.6 * 255, 3);
+
+    // A disc of 30 % of the shorter side, which hidden sheets follow too.
+    editor.addItem (KelvaneDesignItem::clipArt);
+    auto& apply = findChild<Button> (editor, "designApply");
+    ASSERT_TRUE (waitUntil ([&] { return apply.isEnabled(); }));
+    applyFrom (editor);
+
+    for (auto* sheet : app->getDesignSheets())
+        EXPECT_EQ (sheet->buildResult.outline.getBounds().toNearestIntEdges(), Rectangle<int> (48, 28, 24, 24));
+
+    EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
+TEST_F (SheetEditorTest, letteringOfAnOlderProjectBecomesATextSheetAndThenADesign)
+{
+    newProject();
+    KelvaneEffect prototype (SheetKind::text);
+    auto& sheet = *static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    sheet.fillColour = { 255, 0, 0, 255 };
+    sheet.textSheet.isSheet = false;
+    app->layerController->addLayer (&sheet);
+
+    // Only a sheet has a frame.
+    const auto hasFrame = [this] { return takePicture()->getRowPointer (5)[5] == SxRgbaPixel (255, 0, 0, 255); };
+    EXPECT_FALSE (hasFrame());
+
+    app->openTextSheetEditor (sheet);
+    auto& apply = findChild<Button> (*app, "sheetApply");
+    ASSERT_TRUE (waitUntil ([&] { return apply.isEnabled(); }));
+    apply.triggerClick();
+    ASSERT_TRUE (waitUntil ([this] { return app->areMainControlsEnabled(); }));
+    EXPECT_TRUE (hasFrame());
+
+    const auto project = app->getExportProject();
+    EXPECT_EQ (project.buildFailure, "");
+    ASSERT_EQ (project.artwork.size(), 1u);
+    EXPECT_TRUE (project.sheets.empty());
+
+    app->openDesignEditor (&sheet);
+    auto& editor = *app->getOpenEditor();
+    EXPECT_EQ (editor.getDesign().items.at (0).textDesign.text, "Kelvane");
+    ASSERT_TRUE (waitUntil ([&] { return editor.getResult().isUsable(); }));
+    applyFrom (editor);
+    EXPECT_EQ (sheet.kind, SheetKind::design);
+    EXPECT_EQ (sheet.buildResult.pieces, 1);
+    EXPECT_TRUE (hasFrame());
 }
 
 TEST_F (SheetEditorTest, aSheetDeletedMeanwhileStaysDeleted)

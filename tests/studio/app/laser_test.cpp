@@ -26,6 +26,16 @@ protected:
         ASSERT_TRUE (waitUntil ([this] { return find<Button> ("laserStart").isEnabled(); }));
     }
 
+    void lightBeam()
+    {
+        grbl.get()->laserMode = false;
+        newProject();
+        addDesignSheet (Colours::red);
+        openDialog();
+        find<Button> ("laserStart").onClick();
+        ASSERT_TRUE (waitUntil ([this] { return grbl.get()->isBeamOn(); }));
+    }
+
     GrblOnTerminal grbl;
 };
 }
@@ -87,15 +97,23 @@ TEST_F (Laser, WaitsUntilAWarningAboutItsSheetsHasBeenRead)
     EXPECT_TRUE (waitUntil ([this] { return find<Label> ("laserSheetStatus").getText().startsWith ("Invalid"); }));
 }
 
+TEST_F (Laser, TheCloseButtonOfTheWindowStopsTheBeamBeforeItQuits)
+{
+    lightBeam();
+    EXPECT_FALSE (app->confirmQuit());
+    ASSERT_TRUE (waitUntil ([this] { return ! app->isLaserDialogShowing(); }));
+    EXPECT_FALSE (grbl.get()->isBeamOn());
+    EXPECT_EQ (readLaserSetup (app->getDocument().laserSetup).size(), 1u);
+
+    // An idle dialog is not in the way.
+    app->saveProjectInWindow (folder.getChildFile ("cut.tkv"));
+    openDialog();
+    EXPECT_TRUE (app->confirmQuit());
+}
+
 TEST_F (Laser, TheProgramDoesNotEndWithTheBeamOn)
 {
-    grbl.get()->laserMode = false;
-    newProject();
-    addDesignSheet (Colours::red);
-    openDialog();
-    find<Button> ("laserStart").onClick();
-    ASSERT_TRUE (waitUntil ([this] { return grbl.get()->isBeamOn(); }));
-    EXPECT_FALSE (app->confirmQuit());
+    lightBeam();
 
     // As when the program is interrupted.
     app->prepareForShutdown();

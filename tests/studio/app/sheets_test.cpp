@@ -6,6 +6,7 @@
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
+#include "support/TestLog.h"
 
 // What changes several sheets at once.
 
@@ -192,6 +193,52 @@ TEST_F (Sheets, areFittedToAPageOfOtherProportions)
     EXPECT_NEAR (getProportions (1), 1.5, 0.01);
     EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 1, 1, 1 }));
     EXPECT_FALSE (app->settleSheets());
+}
+
+TEST_F (Sheets, cutToACircleStayRoundOnAPageOfOtherProportions)
+{
+    // As a preset for a square page leaves them: the circle is still as wide as the page.
+    newProject (120, 80);
+    auto square = makeDesign (Colours::orange);
+    square.widthMM = 80;
+    addShape (square, ellipse, { 0.1f, 0.4f, 0.2f, 0.2f });
+    addSheet (square).pendingAspectRatio = 1;
+    auto& board = *app->getBackgroundSheet();
+    board.cutoutItems = { makeCutout() };
+    board.pendingAspectRatio = 1;
+
+    EXPECT_TRUE (app->settleSheets());
+    const Rectangle<int> circle (20, 0, 80, 80);
+    EXPECT_EQ (board.getCutoutOutline().getBounds().toNearestIntEdges(), circle);
+    EXPECT_EQ (sheet (0).buildResult.outline.getBounds().toNearestIntEdges(), circle);
+    EXPECT_EQ (sheet (0).getDesign().items.at (0).getOutlineOnSheet (120, 80).getBounds().toNearestIntEdges(),
+               Rectangle<int> (28, 32, 16, 16));
+}
+
+TEST_F (Sheets, areFlippedInsideTheirCutout)
+{
+    newProject();
+    auto design = makeDesign (Colours::orange);
+    addShape (design, rectangle, { 0.3f, 0, 0.1f, 1 });
+    addSheet (design);
+    auto cutout = makeCutout();
+    cutout.placement = SxPlacement ({ 0.4f, 0.5f }, { 0.8f, 1 });
+    app->updateSheetsToCutout ({ cutout });
+
+    sheet (0).flip (true);
+    const auto& outline = sheet (0).buildResult.outline;
+    EXPECT_EQ (outline.getBounds().toNearestIntEdges(), Rectangle<int> (96, 80));
+    EXPECT_TRUE (outline.contains (78, 40) && ! outline.contains (42, 40));
+}
+
+TEST_F (Sheets, tellADeveloperAboutTheirBridges)
+{
+    newProject();
+    addIsland (Colours::orange).name = "Moon";
+    const TestLog log ("KELVANE_BRIDGE_TIMING", "1");
+    app->generateBridgesForAllSheets (100);
+    EXPECT_EQ (log.getText(),
+               "Bridges 100 Moon: components 2 supports 0 resolved 1\nBridges 100: 1 rebuilt, changed 1");
 }
 
 TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)

@@ -67,6 +67,18 @@ protected:
         stage.releaseMouse (stage.main.getLocalPoint (&canvas, to));
     }
 
+    /** With other buttons than the left one alone, or with keys held. */
+    void drag (Point<int> from, Point<int> to, ModifierKeys held)
+    {
+        const ScopedValueSetter<ModifierKeys> keys (ModifierKeys::currentModifiers, held.withoutMouseButtons());
+        stage.moveMouse (canvas, from);
+
+        for (auto place : { from, (from + to) / 2, to })
+            stage.sendMouse (canvas, place, held);
+
+        stage.sendMouse (canvas, to, held.withoutMouseButtons());
+    }
+
     void clickAt (float xMM, float yMM) { stage.click (canvas, at (xMM, yMM)); }
     void press (const KeyPress& key) { editor.keyPressed (key); }
 

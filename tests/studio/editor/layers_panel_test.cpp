@@ -191,3 +191,19 @@ TEST_F (LayersPanelTest, namesVisibilityAndTheLayersAbove)
     stage.settings = nullptr;
     file.deleteFile();
 }
+
+TEST_F (LayersPanelTest, theMenuOfTheDuplicateButtonCopiesAndMerges)
+{
+    openThree();
+    editor.clickItem (2, false);
+
+    for (auto [entry, count] : { std::pair ("0", 4u), { "1", 3u }, { "2", 1u } })
+    {
+        stage.click (*panel.duplicateLayerButton);
+        ASSERT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() != nullptr; }));
+        find<Button> (entry, Component::getCurrentlyModalComponent()).triggerClick();
+        EXPECT_TRUE (waitUntil ([this, count = count] { return items().size() == count && canApply(); })) << entry;
+    }
+
+    EXPECT_EQ (items().at (0).name, "Merged Layers");
+}

@@ -85,6 +85,22 @@ TEST (Loops, aLoopCutsCleanPieces)
     EXPECT_FALSE (cutLoopFromItems (hidden, makeRectangle ({ 40, 62, 5, 5 })).hasChanges());
 }
 
+TEST (Loops, freehandArtworkThatALoopOnlyTouchesIsTrimmedToTheBorders)
+{
+    // A wedge whose left third lies in and beyond the border; the loop is in the empty half of its box.
+    auto wedge = makeBox ("wedge", { -10, 20, 60, 60 });
+    wedge.outline.clear();
+    wedge.outline.addTriangle (0, 0, 1, 0, 0, 1);
+    const auto loop = makeRectangle ({ 35, 65, 10, 10 });
+    EXPECT_FALSE (cutLoopFromItems (makeSheet ({ wedge }), loop).hasChanges()) << "a shape keeps its options";
+
+    wedge.type = KelvaneDesignItem::clipArt;
+    wedge.shape = KelvaneDesignItem::importedShape;
+    const auto cut = cutLoopFromItems (makeSheet ({ wedge }), loop);
+    EXPECT_EQ (getPlace (cut.items.at (0)).toNearestIntEdges(), Rectangle<int> (10, 20, 40, 40));
+    EXPECT_FALSE (cutLoopFromItems (makeSheet (cut.items), makeRectangle ({ 40, 50, 5, 5 })).hasChanges());
+}
+
 TEST (Loops, aCaptureIsWhatTheItemsMakeTogether)
 {
     const auto board = makeBox ("board", { 20, 20, 60, 60 });
@@ -119,7 +135,7 @@ protected:
 };
 } // namespace
 
-TEST_F (LoopTools, theLassoAddsAShapeThatCuts)
+TEST_F (LoopTools, theLassoAddsAShapeThatCutsOrAdds)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 160, 60 }) }));
     editor.setTool (Editor::lassoTool);
@@ -142,6 +158,11 @@ TEST_F (LoopTools, theLassoAddsAShapeThatCuts)
     editor.setTool (Editor::simplifyTool);
     circle ({ 2, 2, 5, 5 });
     EXPECT_EQ (getStatus(), "No visible layer has artwork inside the loop.");
+
+    stage.click (find<Button> ("designTool9"));
+    stage.click (find<Button> ("designLassoAdd"));
+    circle ({ 90, 40, 20, 20 });
+    EXPECT_FALSE (items().at (2).subtract);
 }
 
 TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
@@ -161,6 +182,11 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     EXPECT_EQ (name.getText(), "Board");
     EXPECT_EQ (find<Label> ("designCaptureSize", &dialog).getText(), "60.0 x 60.0 mm");
 
+    // The square in white, as large as the black preview lets it be.
+    const auto picture = dialog.createComponentSnapshot (dialog.getLocalBounds());
+    EXPECT_EQ (picture.getPixelAt (250, 108), Colours::white);
+    EXPECT_EQ (picture.getPixelAt (108, 240), Colours::black);
+
     name.setText ("/:?");
     stage.pressKey (KeyPress (KeyPress::returnKey));
     EXPECT_TRUE (dialog.isVisible() && name.hasKeyboardFocus (true));
@@ -175,4 +201,36 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     ASSERT_NE (svg, nullptr);
     EXPECT_EQ (svg->getStringAttribute ("width"), "60.0000mm");
     EXPECT_EQ (svg->getNumChildElements(), 1);
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Loose pieces remain."); })) << getStatus();
+}
+
+TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }), makeBox ("B", { 120, 20, 60, 60 }) }));
+    const auto warning = getStatus();
+    editor.setTool (Editor::captureTool);
+    circle ({ 10, 10, 180, 80 });
+    EXPECT_EQ (find<TextEditor> ("designCaptureName").getText(), "Captured Shape");
+    EXPECT_EQ (getStatus(), "");
+
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_EQ (closed, 0);
+    EXPECT_TRUE (waitUntil ([&] { return getStatus() == warning; }));
+}
+
+TEST_F (LoopTools, sayWhyThereIsNothingToCapture)
+{
+    const auto getReason = [this] (Rectangle<float> loop)
+    {
+        Path outline, engrave;
+        String message;
+        EXPECT_FALSE (editor.captureGeometry (makeRectangle (loop), true, outline, engrave, message));
+        return message;
+    };
+
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+    EXPECT_EQ (getReason ({ 10, 50, 80, 0 }), "Circle part of the sheet to capture it.");
+    EXPECT_EQ (getReason ({ 100, 20, 50, 50 }), "Nothing to capture inside the loop.");
+    editor.setItemVisible (0, false);
+    EXPECT_EQ (getReason ({ 10, 10, 80, 80 }), "There are no visible layers to capture.");
 }

@@ -244,6 +244,13 @@ TEST_F (ShapeFiles, importsAreCopiedUnderFreeNames)
                                                   "unused files or split the library."));
 }
 
+TEST_F (ShapeFiles, stampsThatArePicturesAreShownAsTheyAre)
+{
+    const auto thumbnail = makeStampThumbnail ("Animals", "cat", toPng (plainImage (16, 16, Colours::red)), folder);
+    EXPECT_EQ (thumbnail.getPixelAt (100, 100), Colours::red);
+    EXPECT_TRUE (makeStampThumbnail ("Animals", "cat", toBlock ("no picture"), folder).isNull());
+}
+
 TEST_F (ShapeFiles, stampPicturesAreKeptAndRedrawnWhenTheyDoNotFit)
 {
     const auto draw = [&] { return makeStampThumbnail ("Animals", "star", toBlock (star), folder); };

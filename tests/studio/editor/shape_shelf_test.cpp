@@ -52,11 +52,11 @@ protected:
         return waitUntil ([&] { return findShape (name) != nullptr; });
     }
 
-    /** What the alert about an import says. */
-    String getAlert()
+    /** What the last alert of that name says. */
+    String getAlert (const String& name = "designImportGraphicAlert")
     {
-        for (auto* child : stage.main.getChildren())
-            if (child->getName() == "designImportGraphicAlert")
+        for (int i = stage.main.getNumChildComponents(); --i >= 0;)
+            if (auto* child = stage.main.getChildComponent (i); child->getName() == name)
                 for (auto* part : child->getChildren())
                     if (auto* message = dynamic_cast<SxAlertPaintComponent*> (part))
                         return message->messageText;
@@ -167,4 +167,84 @@ TEST_F (ShapeShelfTest, aCleanPictureBecomesAUserShapeAtOnce)
     drop (write ("boxes.png", toPng (drawBoxes (Colours::black, Colours::black))), shelf);
     ASSERT_TRUE (waitForShape ("boxes"));
     EXPECT_TRUE (items().empty());
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Connected sheet"); })) << getStatus();
+}
+
+TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
+{
+    stage.settings = std::make_unique<PropertiesFile> (folder.getChildFile ("settings"), PropertiesFile::Options());
+    open (makeSheet());
+    chooseTab ("User Shapes");
+    folder.getChildFile ("drawings").createDirectory();
+    dialogs->file = write ("drawings/badge.svg", toBlock (squareSvg));
+    ASSERT_TRUE (waitForShape ("Import Graphic"));
+    stage.click (*findShape ("Import Graphic"));
+    ASSERT_TRUE (waitForShape ("badge"));
+    EXPECT_EQ (dialogs->proposed, File::getSpecialLocation (File::userPicturesDirectory));
+
+    dialogs->file = File();
+    stage.click (*findShape ("Import Graphic"));
+    EXPECT_TRUE (waitUntil ([this] { return dialogs->proposed == folder.getChildFile ("drawings"); }));
+    EXPECT_EQ (stage.settings->getValue ("KelvaneStampCategory"), "User Shapes");
+}
+
+TEST_F (ShapeShelfTest, filesThatTheUserPutsIntoTheFolderAreOfferedOrNamed)
+{
+    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+    write ("User Shapes/boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
+
+    for (auto* name : { "a.txt", "b.txt", "c.txt" })
+        write (String ("User Shapes/") + name, toBlock ("text"));
+
+    open (makeSheet());
+    chooseTab ("User Shapes");
+    ASSERT_TRUE (waitForShape ("boxes"));
+    findShape ("boxes")->triggerClick();
+    ASSERT_TRUE (waitUntil ([this] { return items().size() == 1; }));
+    EXPECT_TRUE (getAlert ("designUserShapeColorAlert").startsWith ("boxes.png contains color."));
+
+    // A look through the folder may have come before the last file.
+    EXPECT_TRUE (waitUntil (
+        [this]
+        {
+            return getAlert ("designUserShapesIssuesAlert")
+                .matchesWildcard (
+                    "Some shapes could not be used. ?.txt: Unsupported format.* ?.txt: Unsupported format.* "
+                    "And 1 more. Correct them in User Shapes; the library refreshes automatically.",
+                    false);
+        }));
+}
+
+TEST_F (ShapeShelfTest, growsOverTheCanvasUntilAShapeIsPicked)
+{
+    open (makeSheet());
+    const auto small = shelf.getBounds();
+    stage.click (find<Button> ("designShelfExpand"));
+    ASSERT_TRUE (waitUntil ([&] { return shelf.getBounds().intersects (canvas.getBounds().withTrimmedBottom (200)); }));
+    EXPECT_EQ (shelf.getBottom(), small.getBottom());
+
+    findShape ("box")->triggerClick();
+    EXPECT_TRUE (waitUntil ([&] { return items().size() == 1 && shelf.getBounds() == small; }));
+}
+
+TEST_F (ShapeShelfTest, theMenuLeadsToATab)
+{
+    open (makeSheet());
+    stage.click (find<Button> ("designShelfTabMenu"));
+    auto* menu = Component::getCurrentlyModalComponent();
+    ASSERT_NE (menu, nullptr);
+    find<Button> ("1", menu).triggerClick();
+    EXPECT_TRUE (waitForShape ("big cat"));
+    EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
+}
+
+TEST_F (ShapeShelfTest, escapeGivesUpAShapeThatIsBeingLoaded)
+{
+    open (makeSheet());
+    editor.addStamp ("box");
+    EXPECT_EQ (find<Label> ("designHelp").getText(), "Loading shape...");
+    press (KeyPress (KeyPress::escapeKey));
+    ASSERT_TRUE (waitForBuild());
+    EXPECT_TRUE (items().empty());
+    EXPECT_EQ (closed, 0);
 }

@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/GeosArea.h"
 #include "framework/widgets/Stage.h"
+#include "framework/widgets/fields/KelvaneDimensionSlider.h"
 #include "studio/editor/controls/KelvaneSupportCombo.h"
 #include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 
@@ -194,4 +195,25 @@ TEST (TextSheetHistory, forgetsTheOldestOfMoreThanEightyStates)
 
     EXPECT_FALSE (history.canStep (-80));
     EXPECT_EQ (history.step (-79).text, "1");
+}
+
+TEST_F (TextSheetEditor, everySliderChangesItsOwnSetting)
+{
+    const auto& design = editor.getDesign();
+    const std::tuple<const char*, double, std::function<double()>, double> cases[] = {
+        { "sheetTracking", 10, [&] { return design.letterSpacing; }, 0.1 },
+        { "sheetLines", 200, [&] { return getSheet().lineSpacing; }, 2 },
+        { "sheetRotation", 90, [&] { return design.placement.orientation; }, MathConstants<double>::halfPi },
+        { "sheetBorder", 12, [&] { return getSheet().borderRightMM; }, 12 },
+        { "sheetBridge", 3, [&] { return getSheet().bridgeMM; }, 3 },
+    };
+
+    for (auto& [name, shown, getSetting, expected] : cases)
+    {
+        const auto before = getSetting();
+        get<KelvaneDimensionSlider> (name).slider->setValue (shown, sendNotificationSync);
+        EXPECT_NEAR (getSetting(), expected, 1e-6) << name;
+        click (get<Button> ("sheetUndo"));
+        EXPECT_EQ (getSetting(), before) << name;
+    }
 }

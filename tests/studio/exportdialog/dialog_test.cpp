@@ -125,6 +125,55 @@ TEST_F (ExportDialog, keepsWhatOtherChoicesRuleOut)
                std::tuple (0, 6, 450.0, 1, 2));
 }
 
+TEST_F (ExportDialog, showsTheLayerAsItWillBeCut)
+{
+    sheets.backgroundOuter.addRectangle (0, 0, 300, 200);
+    auto& sheet = sheets.sheets.emplace_back (KelvaneExportSheet { "Left half", Colours::red });
+    sheet.outline.addRectangle (0, 0, 150, 200);
+    sheet.engraving.addRectangle (50, 50, 200, 100);
+    options.materialMM = 10;
+    open (0);
+
+    // At four places from left to right: the box's rim, the sheet, and its mark on and beside the material.
+    const auto look = [this] (float margin)
+    {
+        auto& preview = find<Component> (*dialog, "svgExportLayerPreview");
+        const auto picture = preview.createComponentSnapshot (preview.getLocalBounds());
+        const auto toView = RectanglePlacement().getTransformToFit (Rectangle (300.0f, 200.0f).expanded (margin),
+                                                                    picture.getBounds().reduced (12).toFloat());
+        StringArray colours;
+
+        for (const auto x : { -5.0f, 25.0f, 100.0f, 200.0f })
+        {
+            const auto pixel = Point (x, 100.0f).transformedBy (toView).toInt();
+            colours.add (picture.getPixelAt (pixel.x, pixel.y).toDisplayString (false));
+        }
+
+        return colours.joinIntoString (" ");
+    };
+
+    EXPECT_EQ (look (0), "292929 FF0000 808080 333333");
+    toggle ("svgExportBox");
+    EXPECT_EQ (look (10), "FF0000 FF0000 808080 333333");
+    choose ("svgExportStyle", papercutStyle + 1);
+    EXPECT_EQ (look (0), "292929 FF0000 333333 333333");
+}
+
+TEST_F (ExportDialog, aSignHasItsOwnOptionsAndReturnExportsFromTheList)
+{
+    options.edgeLitBase = false;
+    open (2);
+    choose ("svgExportStyle", edgeLitSignStyle + 1);
+    const auto isShown = [this] (const char* name) { return find<Component> (*dialog, name).isVisible(); };
+    EXPECT_TRUE (isShown ("svgExportBaseTab") && ! isShown ("svgExportEdgeLitBaseWood") && ! isShown ("svgExportBox"));
+    toggle ("svgExportEdgeLitBase");
+    EXPECT_TRUE (isShown ("svgExportEdgeLitBaseWood"));
+
+    find<ListBox> (*dialog, "svgExportLayers").keyPressed (KeyPress (KeyPress::returnKey));
+    ASSERT_EQ (exported.size(), 1u);
+    EXPECT_TRUE (exported[0].style == edgeLitSignStyle && exported[0].edgeLitBase);
+}
+
 TEST_F (ExportDialog, offersNoBoxWithoutSheets)
 {
     options.box = options.backdrop = true;
@@ -192,6 +241,14 @@ TEST (LightboxSummary, tellsWhatWillBeCut)
                "Material sheets of 300.0 mm x 300.0 mm: jig on 2.\n"
                "Too big for the material: Back, Front.\n"
                "Engraving is left out.");
+
+    plan.jigLayers = 5;
+    plan.jigNestDepth = 3;
+    EXPECT_TRUE (describeLightbox (document, options, plan).contains ("\nAssembly jig: 5 L layers, nested 3 deep.\n"));
+    plan.jig = plan.jigPaired = true;
+    plan.jigArmLengthMM = 80;
+    EXPECT_TRUE (describeLightbox (document, options, plan)
+                     .contains (" at the reusable size, 80.0 mm arms, nested in interlocked pairs.\n"));
 
     document.displayUnit = 1;
     options = {};

@@ -91,6 +91,9 @@ TEST_F (PictureDialog, everySliderSetsItsOwnOption)
         slider (name).setValue (17, sendNotificationSync);
         EXPECT_EQ (save().*option, 0.17) << name;
     }
+
+    slider ("SpacerThickness").setValue (7, sendNotificationSync);
+    EXPECT_DOUBLE_EQ (save().spacerMM, 7);
 }
 
 TEST_F (PictureDialog, eachKindHasItsOwnChoices)
@@ -122,6 +125,19 @@ TEST_F (PictureDialog, eachKindHasItsOwnChoices)
         list ("Backdrop").setSelectedId (3, sendNotificationSync);
         EXPECT_TRUE (save().frameWood.isEmpty() && options.backdrop == leftoversBackdrop && options.leftoverSeed != 0);
     }
+
+    list ("Table").setSelectedId (3, sendNotificationSync);
+    EXPECT_EQ (save().tableWood, "white_oak_t");
+
+    // Choosing the same backdrop again scatters anew.
+    const auto seed = options.leftoverSeed;
+    PopupMenu::MenuItemIterator items (*list ("Backdrop").getRootMenu());
+
+    while (items.next())
+        if (items.getItem().itemID == 3)
+            items.getItem().action();
+
+    EXPECT_NE (save().leftoverSeed, seed);
 }
 
 TEST_F (PictureDialog, keepsWhatOtherChoicesRuleOut)
@@ -148,7 +164,7 @@ TEST_F (PictureDialog, theNewestChangeIsWhatThePreviewShows)
 {
     isHeld = true;
     open (false);
-    const auto& preview = find<KelvaneBoxPictureDialog::Preview> (*dialog, "boxPicturePreview");
+    auto& preview = find<KelvaneBoxPictureDialog::Preview> (*dialog, "boxPicturePreview");
     ASSERT_TRUE (waitUntil ([&] { return started == 1; }));
     EXPECT_TRUE (isBusy());
 
@@ -160,6 +176,10 @@ TEST_F (PictureDialog, theNewestChangeIsWhatThePreviewShows)
     ASSERT_TRUE (waitUntil ([&] { return ! isBusy(); }));
     EXPECT_EQ (preview.picture.getWidth(), 90);
     EXPECT_EQ (started, 2);
+
+    preview.picture.clear (preview.picture.getBounds(), Colours::red);
+    const auto shown = preview.createComponentSnapshot (preview.getLocalBounds());
+    EXPECT_EQ (shown.getPixelAt (5, shown.getHeight() / 2), Colours::red) << "enlarged to the whole width";
 
     toggle ("Lights");
     ASSERT_TRUE (waitUntil ([&] { return preview.picture.isNull(); }));

@@ -365,6 +365,23 @@ TEST_F (LaserDialog, WhatIsShownIsWhatIsFramedAndCut)
     EXPECT_TRUE (find ("laserEndpoint").isEnabled());
 }
 
+TEST_F (LaserDialog, AutoFocusBurnsNothingAndHoldsTheChosenSheet)
+{
+    sheets.push_back (makeSheet ("Back"));
+    falcon.get()->frameMs = 3600000;
+    openVerified (true);
+    click ("laserAutoFocus");
+    ASSERT_TRUE (waitUntil ([this] { return falcon.get()->isAtWork(); }));
+    EXPECT_EQ (falcon.get()->count ("/work/probe"), 1);
+    EXPECT_FALSE (find ("laserLayers").findParentComponentOfClass<KelvaneSheetLayerList>()->canSelectRow());
+
+    // The window's close button
+    dialog->closeForQuit();
+    ASSERT_TRUE (waitUntil ([this] { return closeCount == 1; }));
+    EXPECT_FALSE (falcon.get()->isAtWork());
+    EXPECT_EQ (falcon.get()->uploaded, "");
+}
+
 TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
 {
     const std::pair<std::function<void()>, int> waysAndCloses[] = {

@@ -267,6 +267,34 @@ TEST (Inspector, TypingIsOneUndoState)
     EXPECT_EQ (stage.undoStates, 2);
 }
 
+TEST (Inspector, LetteringOfOlderProjectsIsSpaced)
+{
+    InspectorStage stage (SheetKind::text);
+    stage.sheet->artworkText = "II";
+    stage.sheet->layoutText();
+    stage.showInspector();
+    const auto width = stage.sheet->textOutline.getBounds().getWidth();
+
+    // One gap between two letters that are 220 high.
+    auto& slider = *stage.find<SxLabelSlider> ("kelvaneLetterSpacing")->slider;
+    slider.setValue (30, sendNotificationSync);
+    EXPECT_NEAR (stage.sheet->textOutline.getBounds().getWidth(), width + 0.3 * 220, 1);
+    slider.onDragEnd();
+    EXPECT_EQ (stage.undoStates, 1);
+}
+
+TEST (Inspector, AColourOfTheBackgroundIsItsFillAndItsTint)
+{
+    InspectorStage stage (SheetKind::background);
+    stage.showInspector();
+    const SxRgbaPixel teal (255, 0, 128, 128);
+    stage.find<KelvaneMaterialControls> ("kelvaneMaterialControls")
+        ->colourChanged (stage.find<Component> ("kelvaneColor"), teal);
+    EXPECT_EQ (stage.sheet->fillColour, teal);
+    EXPECT_EQ (stage.sheet->design.colour, Colours::teal);
+    EXPECT_EQ (stage.undoStates, 1);
+}
+
 TEST (Inspector, DrawingsReplaceTheShapeUntilAShapeIsChosen)
 {
     Dialogs dialogs;

@@ -113,6 +113,21 @@ protected:
             stage.releaseMouse (stage.main.getLocalPoint (&preview, at (to)));
     }
 
+    void choose (const String& box, int id) { find<ComboBox> (box).setSelectedId (id, sendNotificationSync); }
+
+    /** Waits until the preview of a picture of 4 : 3 shows something there that passes the test. */
+    bool shows (Point<float> place, const std::function<bool (Colour)>& test)
+    {
+        auto& preview = find ("tracePreview");
+        const auto area =
+            RectanglePlacement().appliedTo<float> ({ 4, 3 }, preview.getLocalBounds().reduced (12).toFloat());
+        const auto pixel = area.getRelativePoint (place.x, place.y).roundToInt();
+        return waitUntil (
+            [&] {
+                return test (preview.createComponentSnapshot ({ pixel.x, pixel.y, 1, 1 }).getPixelAt (0, 0));
+            });
+    }
+
     /** The colour of the built pieces at a point of the picture. */
     Colour getBuiltColour (Point<float> point) const
     {
@@ -331,6 +346,82 @@ TEST_F (VectorizePanel, mapsTonesToCutAndEngraved)
     EXPECT_EQ (getBuiltColour ({ 0.3f, 0.5f }), Colours::black);
     EXPECT_EQ (getBuiltColour ({ 0.7f, 0.5f }), Colour (0xff808080));
     EXPECT_EQ (getBuiltColour ({ 0.05f, 0.5f }), Colour());
+}
+
+TEST_F (VectorizePanel, showsThePiecesThePictureOrBoth)
+{
+    const auto isBlack = [] (Colour c) { return c == Colours::black; };
+    const auto isBlue = [] (Colour c) { return c == Colour (0xff2050c0); };
+    const auto isEmpty = [] (Colour c) { return c == Colour (0xffeeeeee) || c == Colour (0xffd8d8d8); };
+    const Point<float> large (0.2f, 0.5f), small (0.76f, 0.5f), ground (0.55f, 0.1f);
+
+    panel->open (drawFlowers(), {}, {}, false);
+    choose ("traceMode", 3);
+    choose ("traceView", VectorizePreview::compare);
+    EXPECT_TRUE (shows (large, isBlue) && shows (small, isBlack) && shows (ground, isEmpty));
+
+    choose ("traceView", VectorizePreview::vectors);
+    EXPECT_TRUE (shows (large, isBlack));
+    choose ("traceBackground", 2); // light shapes
+    EXPECT_TRUE (shows (large, isEmpty) && shows (ground, isBlack));
+
+    // What the brush removes goes while it is still down.
+    stage.click (find ("traceTool6"));
+    find<SxLabelSlider> ("traceBrushSize").slider->setValue (160, sendNotificationSync);
+    drag ({ 0.55f, 0.2f }, { 0.55f, 0.21f }, false);
+    EXPECT_TRUE (shows (ground, isEmpty));
+    stage.releaseMouse ({});
+}
+
+TEST_F (VectorizePanel, buttonsUndoRedoAndResetTheSelection)
+{
+    panel->open (drawFlowers(), {}, {}, false);
+    ASSERT_TRUE (waitForPreview());
+    stage.click (find ("traceTool6"));
+    drag ({ 0.7f, 0.5f }, { 0.8f, 0.5f });
+    ASSERT_TRUE (find ("traceSelectionReset").isEnabled());
+
+    for (auto [button, isWhole] : { std::pair ("traceSelectionUndo", true),
+                                    { "traceSelectionRedo", false },
+                                    { "traceSelectionReset", true },
+                                    { "traceSelectionUndo", false } })
+    {
+        stage.click (find (button));
+        EXPECT_NE (find ("traceSelectionReset").isEnabled(), isWhole) << button;
+    }
+
+    choose ("traceDetail", 512);
+    ASSERT_TRUE (waitForPreview());
+    stage.click (find ("traceBuild"));
+    EXPECT_EQ (built.settings.detail, 512);
+    EXPECT_EQ (getBuiltColour ({ 0.76f, 0.5f }), Colour());
+}
+
+TEST_F (VectorizePanel, theWheelZoomsAtThePointerAndTheMiddleButtonPans)
+{
+    const auto isYellow = [] (Colour c) { return c == Colour (0xfff0c020); };
+    const auto isBlue = [] (Colour c) { return c == Colour (0xff2050c0); };
+    panel->open (drawFlowers(), {}, {}, false);
+    EXPECT_TRUE (shows ({ 0.4f, 0.5f }, isBlue));
+
+    // Four times as large about the middle of the yellow dot, which reaches 0.05 of the width from there.
+    auto& preview = find ("tracePreview");
+    const auto room = preview.getLocalBounds().reduced (12).toFloat();
+    const auto area = RectanglePlacement().appliedTo<float> ({ 4, 3 }, room);
+    const auto dot = area.getRelativePoint (0.3f, 0.5f).roundToInt();
+    stage.turnWheel (preview, dot, std::log (4.0f) / 1.5f);
+    EXPECT_TRUE (shows ({ 0.48f, 0.5f }, isYellow) && shows ({ 0.52f, 0.5f }, isBlue));
+
+    const auto moved = dot.translated (roundToInt (area.getWidth() * 0.3f), 0);
+
+    for (auto place : { dot, moved })
+        stage.sendMouse (preview, place, ModifierKeys::middleButtonModifier);
+
+    stage.sendMouse (preview, moved, {});
+    EXPECT_TRUE (shows ({ 0.78f, 0.5f }, isYellow) && shows ({ 0.38f, 0.5f }, isBlue));
+
+    stage.click (find ("traceFit"));
+    EXPECT_TRUE (shows ({ 0.3f, 0.5f }, isYellow));
 }
 
 TEST_F (VectorizePanel, goesAwayInTheMiddleOfWork)

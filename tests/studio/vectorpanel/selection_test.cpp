@@ -11,7 +11,7 @@ static int getMaskValue (const SubjectSelection& selection, int x, int y)
 TEST (SubjectSelection, paintsASoftEdge)
 {
     SubjectSelection selection;
-    selection.prepareForPainting (Image (Image::RGB, 100, 50, false));
+    selection.ensureMask (Image (Image::RGB, 100, 50, false));
     const Line<float> line (20.5f, 20.5f, 40.5f, 20.5f);
 
     // half a pixel to either side of the radius
@@ -36,11 +36,11 @@ TEST (SubjectSelection, neverPaintsOnAMaskThatOthersHold)
 {
     SubjectSelection selection;
     const Image picture (Image::RGB, 5000, 2500, false);
-    selection.prepareForPainting (picture);
+    selection.ensureMask (picture);
     EXPECT_EQ (selection.get().mask.getBounds(), Rectangle<int> (2048, 1024));
 
     const auto request = selection.get(); // as it goes to the worker
-    selection.prepareForPainting (picture);
+    selection.ensureMask (picture);
     selection.paintLine ({ 10, 10, 50, 50 }, 8, false);
     EXPECT_EQ (request.mask.getPixelAt (20, 20).getAlpha(), 255);
     EXPECT_EQ (getMaskValue (selection, 20, 20), 0);
@@ -53,7 +53,7 @@ TEST (SubjectSelection, remembersTwelveStates)
 
     for (int stroke = 0; stroke < 13; ++stroke)
     {
-        selection.prepareForPainting (picture);
+        selection.ensureMask (picture);
         selection.paintLine ({ (float) stroke * 7 + 3.5f, 20.5f, (float) stroke * 7 + 3.5f, 20.5f }, 2, false);
         selection.record();
     }

@@ -3,6 +3,8 @@
 #include "dormant/controls/RowParts.h"
 #include "framework/core/Resources.h"
 #include "framework/tools/SxTool.h"
+#include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/host/LayerCallback.h"
 #include "framework/widgets/pictures/SxImageComponent.h"
 
 SxToolHoldingComponent::SxToolHoldingComponent (const String& name, const String& caption, SxTool* first,
@@ -24,4 +26,16 @@ SxToolHoldingComponent::SxToolHoldingComponent (const String& name, const String
 
     if (second != nullptr)
         addTool (second, "parent.width * 0.61 - (50 / 2)");
+}
+
+// The document must not be left with a tool that goes with the row.
+SxToolHoldingComponent::~SxToolHoldingComponent()
+{
+    auto* host = AppHost::getInstance();
+    auto* document = host != nullptr ? host->getLayerCallback() : nullptr;
+
+    for (auto* plate : getChildren())
+        for (auto* child : plate->getChildren())
+            if (auto* tool = dynamic_cast<SxTool*> (child); tool != nullptr && tool->isActive() && document != nullptr)
+                document->setActiveTool (nullptr);
 }

@@ -11,6 +11,7 @@ class SxToolHoldingComponent : public SxComponent
 public:
     /** The second tool may be null; without the first the row stays empty. */
     SxToolHoldingComponent (const String& name, const String& caption, SxTool* first, SxTool* second);
+    ~SxToolHoldingComponent() override;
 
     std::vector<SxTool*> tools;
 };

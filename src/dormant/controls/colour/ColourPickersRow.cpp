@@ -2,6 +2,7 @@
 
 #include "dormant/controls/RowParts.h"
 #include "framework/widgets/colour/SxColorPicker.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 void ColourPickersRow::addPickers (const String& name, std::initializer_list<SxRgbaPixel*> models, bool panelMode)
 {
@@ -11,6 +12,8 @@ void ColourPickersRow::addPickers (const String& name, std::initializer_list<SxR
 
 void ColourPickersRow::colourChanged (Component* source, SxRgbaPixel colour)
 {
+    waitForPreview();
+
     if (auto* model = chips.findModel (source); model != nullptr && std::exchange (*model, colour) == colour)
         return;
 

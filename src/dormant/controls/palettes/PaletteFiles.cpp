@@ -19,8 +19,7 @@ File findPaletteFile (const String& name)
     const auto base =
         File::createLegalFileName (name).trimCharactersAtStart (". ").upToLastOccurrenceOf (".", false, false);
 
-    // The leading dot keeps a name that starts with "~" from standing for a home folder.
-    return getPaletteFolder().getChildFile ("./" + (base.isEmpty() ? "Untitled" : base) + ".vnzk");
+    return getPaletteFolder().getChildFile ((base.isEmpty() ? "Untitled" : base) + ".vnzk");
 }
 
 Image drawPalette (const std::vector<SxRgbaPixel>& colours)

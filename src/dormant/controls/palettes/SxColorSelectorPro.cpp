@@ -4,6 +4,7 @@
 #include "dormant/controls/colour/SxColourSelectorBase.h"
 #include "dormant/controls/sliders/SxLabelSliderPro.h"
 #include "framework/tools/ColorHistoryAddon.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/looks/SxSliderLookAndFeel.h"
 
@@ -64,6 +65,7 @@ void SxColorSelectorPro::updateComponent()
 
 void SxColorSelectorPro::changeListenerCallback (ChangeBroadcaster*)
 {
+    waitForPreview();
     colour = toPixel (selector->getCurrentColour());
     updateComponent();
 
@@ -76,6 +78,7 @@ void SxColorSelectorPro::changeListenerCallback (ChangeBroadcaster*)
 // The owner hears of it through the selector's message.
 void SxColorSelectorPro::sliderValueChanged (Slider*)
 {
+    waitForPreview();
     colour.red = (uint8) redSlider->slider->getValue();
     colour.green = (uint8) greenSlider->slider->getValue();
     colour.blue = (uint8) blueSlider->slider->getValue();
@@ -86,6 +89,7 @@ void SxColorSelectorPro::sliderValueChanged (Slider*)
 void SxColorSelectorPro::chipClicked (SxColorButton&, SxRgbaPixel entry)
 {
     chipChosen = chipChosen || toColour (entry) != selector->getCurrentColour();
+    waitForPreview();
     colour = entry;
     updateComponent();
     tellControlChanged (controlCallback, this);

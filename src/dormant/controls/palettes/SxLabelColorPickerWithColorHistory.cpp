@@ -9,6 +9,7 @@
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/buttons/SxThreeImageButton.h"
 #include "framework/widgets/colour/SxColorPicker.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 static const String loadName ("loadButton"), saveName ("saveButton"), resetName ("resetToolButton");
 
@@ -127,6 +128,7 @@ void SxLabelColorPickerWithColorHistory::buttonClicked (Button* button)
 
 void SxLabelColorPickerWithColorHistory::chipClicked (SxColorButton& chip, SxRgbaPixel entry)
 {
+    waitForPreview();
     colour = entry;
     markChip (&chip);
     refreshAndTell();
@@ -174,6 +176,8 @@ void SxLabelColorPickerWithColorHistory::askToReset()
 
 void SxLabelColorPickerWithColorHistory::colourChanged (Component*, SxRgbaPixel picked)
 {
+    waitForPreview();
+
     if (std::exchange (colour, picked) == picked)
         return;
 

@@ -3,6 +3,7 @@
 #include "dormant/controls/RowParts.h"
 #include "dormant/controls/sliders/SxOffsetControl.h"
 #include "framework/widgets/colour/SxColorPicker.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 SxColorPicker* ChipSliderRow::addChip (SxRgbaPixel* model, bool panelMode, const String& topLeft)
 {
@@ -37,6 +38,8 @@ void ChipSliderRow::updateComponent()
 
 void ChipSliderRow::colourChanged (Component* source, SxRgbaPixel colour)
 {
+    waitForPreview();
+
     if (auto* model = chips.findModel (source))
         *model = colour;
 

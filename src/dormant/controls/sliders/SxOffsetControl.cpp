@@ -2,6 +2,7 @@
 
 #include "dormant/controls/sliders/OffsetControlPopupDisplayComponent.h"
 #include "framework/core/Resources.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 namespace
 {
@@ -48,6 +49,7 @@ void SxOffsetControl::dragThumbTo (Point<float> position)
     const float away = position.getDistanceFrom (centre);
     const float distance = angleOnly || away >= getRadius() ? 1.0f : away / getRadius();
     placeThumb (centre, angle, distance);
+    waitForPreview();
 
     if (angleTarget != nullptr)
         *angleTarget = angle;

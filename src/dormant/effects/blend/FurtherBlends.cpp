@@ -1,8 +1,9 @@
 #include "dormant/effects/blend/FurtherBlends.h"
 
-#include "dormant/effects/blend/BlendLoop.h"
-#include "dormant/effects/blend/ChannelBlends.h"
-#include "dormant/effects/blend/HslBytes.h"
+#include "dormant/effects/blend/FurtherChannelBlends.h"
+#include "dormant/effects/colour/HslBytes.h"
+#include "dormant/effects/support/PixelLoops.h"
+#include "framework/image/StretchedPicture.h"
 
 using namespace ChannelBlends;
 
@@ -22,59 +23,32 @@ template <bool withSaturation>
 template <bool withSaturation>
 void mixInHues (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
-    blendInto (dest, hues, base)
-        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-             { d = mixByByte (d, withHueOf<withSaturation> (a, c), c.alpha); });
-}
-
-/** Where the places from first to last fall in a line of another length. */
-std::vector<int> stretchedPlaces (int first, int last, int length, int otherLength)
-{
-    const float step = (float) otherLength / (float) length;
-    std::vector<int> places;
-
-    for (int i = first; i <= last; ++i)
-        places.push_back (jmin (otherLength - 1, (int) ((float) i * step)));
-
-    return places;
+    pixelsOf (dest, hues, base)
+        .blend ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                { d = mixByByte (d, withHueOf<withSaturation> (a, c), c.alpha); });
 }
 
 template <class Blend>
 void replaceByBlend (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base, Blend blend)
 {
-    blendInto (dest, light, base)
-        .by ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c) { d = withAlpha (mapColours (blend, a, c), c.alpha); });
+    pixelsOf (dest, light, base)
+        .blend ([=] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                { d = withAlpha (mapColours (blend, a, c), c.alpha); });
 }
 
 template <class Blend>
 void blendMasks (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source, Blend blend,
                  const SxRect* rect = nullptr)
 {
-    pixelsOf (dest, base, source)
-        .within (rect)
-        .forEach ([=] (uint8& d, uint8 b, uint8 s) { d = toByte (blend (b, s)); });
+    pixelsOf (dest, base, source).within (rect).blend ([=] (uint8& d, uint8 b, uint8 s) { d = toByte (blend (b, s)); });
 }
-
-/** A row of 256 levels for each grey: looking up is quicker than the three blends. */
-std::vector<uint8> makeGreyLightTable()
-{
-    std::vector<uint8> table;
-
-    for (int grey = 0; grey < 256; ++grey)
-        for (int level = 0; level < 256; ++level)
-            table.push_back (screen (overlayOver256 ((linearLight (level, grey) + level) / 2, grey), grey));
-
-    return table;
-}
-
-SxRgbaPixel multipliedBy (SxRgbaPixel p, uint8 value) { return mapColours (multiply, p, greyPixel (0, value)); }
 }
 
 void blendHslColorOnBase (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
 {
-    blendInto (dest, hues, base)
-        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-             { d = withAlpha (mixByByte (c, withHueOf<true> (a, c), a.alpha), c.alpha); });
+    pixelsOf (dest, hues, base)
+        .blend ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                { d = withAlpha (mixByByte (c, withHueOf<true> (a, c), a.alpha), c.alpha); });
 }
 
 void blendHslColor (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const SxImageRgbaBytes& base)
@@ -89,15 +63,15 @@ void blendHslHue (SxImageRgbaBytes& dest, const SxImageRgbaBytes& hues, const Sx
 
 void blendScreenColour (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, SxRgbaPixel colour)
 {
-    blendInto (dest, source)
-        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel s)
-             { d = mixPixels (d, mapColours (screen, colour, s), shareOf (colour.alpha)); });
+    pixelsOf (dest, source)
+        .blend ([colour] (SxRgbaPixel& d, SxRgbaPixel s)
+                { d = mixPixels (d, mapColours (screen, colour, s), shareOf (colour.alpha)); });
 }
 
 void blendAddByAlpha (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
 {
-    blendInto (dest, base, source)
-        .by (
+    pixelsOf (dest, base, source)
+        .blend (
             [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
             {
                 const float alpha = (float) ((255 - b.alpha) * s.alpha) / 255 + b.alpha;
@@ -109,9 +83,9 @@ void blendAddByAlpha (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, cons
 
 void blendLinearBurn (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source)
 {
-    blendInto (dest, base, source)
-        .by ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
-             { d = mixPixels (d, mapColours (linearBurn, b, s), shareOf (s.alpha)); });
+    pixelsOf (dest, base, source)
+        .blend ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+                { d = mixPixels (d, mapColours (linearBurn, b, s), shareOf (s.alpha)); });
 }
 
 void blendSoftDodge (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const SxImageRgbaBytes& base)
@@ -127,32 +101,30 @@ void blendReflect (SxImageRgbaBytes& dest, const SxImageRgbaBytes& light, const 
 void blendGreyLight (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                      float strength)
 {
-    static const auto table = makeGreyLightTable();
+    const auto light = [](uint8 b, uint8 grey) __attribute__ ((always_inline))
+    {
+        return screen (overlayOver256 ((linearLight (b, grey) + b) / 2, grey), grey);
+    };
 
-    blendInto (dest, base, source)
-        .by (
-            [strength, lit = table.data()] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
-            {
-                const auto mix = mixerFor (strength / 255 * s.alpha);
-                d = mapColours ([&] (uint8 level, uint8 grey) { return mix (level, lit[grey * 256 + level]); }, b,
-                                asGrey (s));
-            });
+    pixelsOf (dest, base, source)
+        .blend ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
+                { d = mapColours (mixerFor (strength / 255 * s.alpha), b, blendWithGrey (light, b, greyOf (s))); });
 }
 
 void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& lightMap,
                     float strength)
 {
-    blendInto (dest, base, lightMap)
-        .by (
+    pixelsOf (dest, base, lightMap)
+        .blend (
             [mix = mixerFor (strength)] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel map)
             {
                 const auto light = [mix, gain = 2 - (float) colourSum (b) / 765] (int level, int blend)
                 {
                     const float e = shareOf (blend);
                     const auto once =
-                        e <= 0.5f ? lightenOrDarken (level, e)
+                        e <= 0.5f ? lightenOrDarken (level, blend)
                                   : toByte (squared ((e - 0.5f) * 1.75f) * gain * (float) level + (float) level);
-                    return mix (once, lightenOrDarken (once, e));
+                    return mix (once, lightenOrDarken (once, blend));
                 };
 
                 d = withAlpha (mapColours (light, b, map), map.alpha);
@@ -162,17 +134,17 @@ void blendLightMap (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const 
 void colorBurnThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                            float strength, const SxRect* rect)
 {
-    blendInto (dest, base, mask)
+    pixelsOf (dest, base, mask)
         .within (rect)
-        .by ([mix = mixerFor (strength)] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-             { d = mapChannels (mix, d, mapColours (colourBurn, b, greyPixel (0, m))); });
+        .blend ([mix = mixerFor (strength)] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                { d = mapChannels (mix, d, blendWithGrey (colourBurn, b, m)); });
 }
 
 void multiplyByMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask, float strength)
 {
-    blendInto (dest, base, mask)
-        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-             { d = mixColours (b, multipliedBy (b, m), strength); });
+    pixelsOf (dest, base, mask)
+        .blend ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                { d = mixColours (b, blendWithGrey (multiply, b, m), strength); });
 }
 
 void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
@@ -181,32 +153,35 @@ void multiplyByMaskWeighted (SxImageRgbaBytes& dest, const SxImageRgbaBytes& bas
     if (weights == nullptr)
         return multiplyByMask (dest, base, mask, strength);
 
-    blendInto (dest, base, mask, *weights)
-        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w)
-             { d = choose (w == 0, d, mapColours (mixerFor (shareOf (w) * strength), b, multipliedBy (b, m))); });
+    pixelsOf (dest, base, mask, *weights)
+        .blend (
+            [strength] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m, uint8 w) {
+                d = choose (w == 0, d,
+                            mapColours (mixerFor (shareOf (w) * strength), b, blendWithGrey (multiply, b, m)));
+            });
 }
 
 void multiplyColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                                 SxRgbaPixel colour)
 {
-    blendInto (dest, base, mask)
-        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-             { d = mixPixels (d, mapColours (multiply, b, colour), shareOf (multiply (colour.alpha, m))); });
+    pixelsOf (dest, base, mask)
+        .blend ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                { d = mixPixels (d, mapColours (multiply, b, colour), shareOf (multiply (colour.alpha, m))); });
 }
 
 void SxImageRgbaBytes::multiplyThroughMask (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                             float strength)
 {
-    blendInto (*this, source, mask)
-        .by ([strength] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
-             { d = mixColours (d, mapColours (multiply, d, s), shareOf (multiply (m, s.alpha)) * strength); });
+    pixelsOf (*this, source, mask)
+        .blend ([strength] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
+                { d = mixColours (d, mapColours (multiply, d, s), shareOf (multiply (m, s.alpha)) * strength); });
 }
 
 void SxImageRgbaBytes::darkenBy (const SxImageRgbaBytes& base, const SxImageRgbaBytes& other, float amount)
 {
-    blendInto (*this, base, other)
-        .by ([amount] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
-             { d = mixColours (a, mapColours ([] (int x, int y) { return jmin (x, y); }, a, c), amount); });
+    pixelsOf (*this, base, other)
+        .blend ([amount] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel c)
+                { d = mixColours (a, mapColours (darken, a, c), amount); });
 }
 
 void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
@@ -214,12 +189,10 @@ void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& b
 {
     const auto area = areaOf (rect, dest, base);
 
-    if (area.isEmpty() || source.getNumPixels() == 0)
+    if (area.isEmpty())
         return;
 
-    const Unchanged layer (source, dest);
-    const auto columns = stretchedPlaces (area.left, area.right, base.width, source.width),
-               rows = stretchedPlaces (area.top, area.bottom, base.height, source.height);
+    const StretchedPicture layer (source, base.width, base.height, dest);
 
     const auto blend = [strength] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
     { d = laidOver (d, mapColours (overlay, b, s), toByte ((float) over255 (s.alpha * b.alpha) * strength)); };
@@ -227,37 +200,35 @@ void blendOverlayWithStrength (SxImageRgbaBytes& dest, const SxImageRgbaBytes& b
     forEachRow (area.top, area.bottom, area.getWidth(),
                 [&] (int y)
                 {
-                    const SxRgbaPixel* row = layer->getRowPointer (rows[(size_t) (y - area.top)]);
-                    const HeapBlock<SxRgbaPixel> stretched (columns.size());
-                    std::transform (columns.begin(), columns.end(), stretched.get(), [row] (int x) { return row[x]; });
-                    BlendLoop<>::blendRow (blend, area.getWidth(), &pixelAt (dest, area.left, y),
-                                           &pixelAt (base, area.left, y), stretched.get());
+                    HeapBlock<SxRgbaPixel> buffer;
+                    blendRows (blend, area.getWidth(), &pixelAt (dest, area.left, y), &pixelAt (base, area.left, y),
+                               layer.getRow (area, y, buffer));
                 });
 }
 
 void blendOverlayThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                               const SxImageAlphaByte& mask, const SxRect* rect)
 {
-    blendInto (dest, base, source, mask)
+    pixelsOf (dest, base, source, mask)
         .within (rect)
-        .by ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-             { d = laidOver (d, mapColours (overlay, b, s), multiply (multiply (s.alpha, b.alpha), m)); });
+        .blend ([] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+                { d = laidOver (d, mapColours (overlay, b, s), multiply (multiply (s.alpha, b.alpha), m)); });
 }
 
 void blendOverlayColourThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageAlphaByte& mask,
                                     SxRgbaPixel colour, const SxRect* rect)
 {
-    blendInto (dest, base, mask)
+    pixelsOf (dest, base, mask)
         .within (rect)
-        .by ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
-             { d = laidOver (d, mapColours (overlay, b, colour), b.alpha * multiply (colour.alpha, m) / 255); });
+        .blend ([colour] (SxRgbaPixel& d, SxRgbaPixel b, uint8 m)
+                { d = laidOver (d, mapColours (overlay, b, colour), b.alpha * multiply (colour.alpha, m) / 255); });
 }
 
 void SxImageRgbaBytes::blendOverlayByGreyDistance (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                                    float strength, int referenceLevel)
 {
-    blendInto (*this, base, source)
-        .by (
+    pixelsOf (*this, base, source)
+        .blend (
             [=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s)
             {
                 const float distance = std::abs (greyOf (s) - (float) referenceLevel) / 255;
@@ -290,7 +261,7 @@ void screenMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxI
 
 void hardLightMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source)
 {
-    blendMasks (dest, source, base, overlay);
+    blendMasks (dest, base, source, hardLight);
 }
 
 void multiplyMask (SxImageAlphaByte& dest, const SxImageAlphaByte& base, const SxImageAlphaByte& source)

@@ -1,89 +1,94 @@
-#include "dormant/effects/blend/BlendLoop.h"
-#include "dormant/effects/blend/ChannelBlends.h"
 #include "dormant/effects/blend/FurtherBlends.h"
-#include "dormant/effects/blend/HslBytes.h"
+#include "dormant/effects/blend/FurtherChannelBlends.h"
+#include "dormant/effects/colour/HslBytes.h"
+#include "dormant/effects/support/PixelLoops.h"
 
 using namespace ChannelBlends;
 
 namespace
 {
-/** @param light  (base pixel, source pixel) gives the colours at full strength */
-template <class Light>
-void lightThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
-                       const SxImageAlphaByte& mask, float strength, Light light)
-{
-    blendInto (dest, base, source, mask)
-        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-             { d = laidOver (b, mixByByte (d, light (b, s), s.alpha), toByte (shareOf (m) * strength * d.alpha)); });
-}
+// The steps of a light through a mask. They get the lit colours, the destination, the base, the source and the mask.
 
 template <class Blend>
-auto byGreyOfSource (Blend blend)
+auto lightByGrey (Blend blend)
 {
-    return [blend] (SxRgbaPixel b, SxRgbaPixel s) { return mapColours (blend, b, asGrey (s)); };
+    return [blend] (SxRgbaPixel& lit, SxRgbaPixel, SxRgbaPixel b, SxRgbaPixel s, uint8)
+    { lit = blendWithGrey (blend, b, greyOf (s)); };
+}
+
+// Green stays where it is, and so stands in for the lightness on the way back.
+constexpr auto toHueAndSaturation = [] (SxRgbaPixel& lit, auto...)
+{
+    const HslBytes hsl (lit);
+    lit = { lit.alpha, (uint8) hsl.hue, lit.green, (uint8) hsl.saturation };
+};
+
+constexpr auto backToColours = [] (SxRgbaPixel& lit, auto...)
+{ lit = HslBytes (lit.red, lit.blue, lit.green).toPixel (lit.alpha); };
+
+auto showThroughMask (float strength = 1)
+{
+    return [strength] (SxRgbaPixel lit, SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+    { d = laidOver (b, mixByByte (d, lit, s.alpha), toByte (shareOf (m) * strength * d.alpha)); };
 }
 
 template <class Blend>
 void mixInThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                        const SxImageAlphaByte& mask, float strength, const SxRect* rect, Blend blend)
 {
-    blendInto (dest, base, source, mask)
+    pixelsOf (dest, base, source, mask)
         .within (rect)
-        .by ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
-             { d = mixPixels (d, mapColours (blend, b, s), m * (s.alpha * strength) / 65535); });
+        .blend ([=] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
+                { d = mixPixels (d, mapColours (blend, b, s), m * (s.alpha * strength) / 65535); });
 }
 }
 
 void blendLinearLightThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                   const SxImageAlphaByte& mask)
 {
-    lightThroughMask (dest, base, source, mask, 1,
-                      [] (SxRgbaPixel b, SxRgbaPixel s) { return mapColours (linearLight, b, s); });
+    pixelsOf (dest, base, source, mask)
+        .blendInSteps ([] (SxRgbaPixel& lit, SxRgbaPixel, SxRgbaPixel b, SxRgbaPixel s, uint8)
+                       { lit = mapColours (linearLight, b, s); },
+                       showThroughMask());
 }
 
 void SxImageRgbaBytes::blendGreyLinearLightThroughMask (const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                                         const SxImageAlphaByte& mask, float strength)
 {
-    lightThroughMask (*this, base, source, mask, strength, byGreyOfSource (linearLight));
+    pixelsOf (*this, base, source, mask).blendInSteps (lightByGrey (linearLight), showThroughMask (strength));
 }
 
 void blendGreyLinearLightLuminosityThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base,
                                                 const SxImageRgbaBytes& source, const SxImageAlphaByte& mask)
 {
-    lightThroughMask (dest, base, source, mask, 1,
-                      [] (SxRgbaPixel b, SxRgbaPixel s)
-                      {
-                          const auto lit = byGreyOfSource (linearLight) (b, s);
-                          HslBytes hsl (lit);
-                          hsl.lightness = lit.green;
-                          return hsl.toPixel (lit.alpha);
-                      });
+    pixelsOf (dest, base, source, mask)
+        .blendInSteps (lightByGrey (linearLight), toHueAndSaturation, backToColours, showThroughMask());
 }
 
 void blendGreyBurnThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                const SxImageAlphaByte& mask)
 {
-    lightThroughMask (dest, base, source, mask, 1, byGreyOfSource (burn));
+    pixelsOf (dest, base, source, mask).blendInSteps (lightByGrey (burn), showThroughMask());
 }
 
 void blendGreyDodgeThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base, const SxImageRgbaBytes& source,
                                 const SxImageAlphaByte& mask)
 {
-    lightThroughMask (dest, base, source, mask, 1, byGreyOfSource (dodge));
+    pixelsOf (dest, base, source, mask).blendInSteps (lightByGrey (dodge), showThroughMask());
 }
 
 void blendOverlayByLuminanceThroughMask (SxImageRgbaBytes& dest, const SxImageRgbaBytes& base,
                                          const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                          const SxRect* rect)
 {
-    blendInto (dest, base, source, mask)
+    pixelsOf (dest, base, source, mask)
         .within (rect)
-        .by (
+        .blend (
             [] (SxRgbaPixel& d, SxRgbaPixel b, SxRgbaPixel s, uint8 m)
             {
-                const auto luminance = greyPixel (0, toByte (s.green * 0.7f + s.red * 0.15f + s.blue * 0.15f));
-                d = mixByByte (b, laidOver (d, mapColours (overlayOver256, b, luminance), over255 (s.alpha * b.alpha)),
-                               m);
+                const auto luminance = toByte (s.green * 0.7f + s.red * 0.15f + s.blue * 0.15f);
+                d = mixByByte (
+                    b, laidOver (d, blendWithGrey (overlayOver256, b, luminance), over255 (s.alpha * b.alpha)), m);
             });
 }
 

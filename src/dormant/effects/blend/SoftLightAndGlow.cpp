@@ -1,7 +1,7 @@
-#include "dormant/effects/blend/BlendLoop.h"
-#include "dormant/effects/blend/ChannelBlends.h"
+#include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/colour/Tints.h"
 #include "dormant/effects/masks/Selections.h"
+#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/tone/BrightnessContrast.h"
 #include "framework/image/Compositing.h"
 
@@ -10,20 +10,26 @@ using namespace ChannelBlends;
 namespace
 {
 constexpr auto softLightThrice = [] (int b, int s) { return softLight (softLight (softLight (b, s), s), s); };
+
+/** Of all four bytes at once: the bits that both have, and half of the others. */
+inline SxRgbaPixel halfWay (SxRgbaPixel a, SxRgbaPixel b)
+{
+    return SxRgbaPixel ((a.getPacked() & b.getPacked()) + ((a.getPacked() ^ b.getPacked()) >> 1 & 0x7f7f7f7f));
+}
 }
 
 void SxImageRgbaBytes::softLightInto (const SxImageRgbaBytes& base, const SxImageRgbaBytes& blend)
 {
-    blendInto (*this, base, blend)
-        .by ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel b)
-             { d = withAlpha (mapColours (softLightThrice, a, b), b.alpha); });
+    pixelsOf (*this, base, blend)
+        .blend ([] (SxRgbaPixel& d, SxRgbaPixel a, SxRgbaPixel b)
+                { d = withAlpha (mapColours (softLightThrice, a, b), b.alpha); });
 }
 
 void SxImageRgbaBytes::softLightColourByMaskInto (const SxImageRgbaBytes& source, const SxImageAlphaByte& mask,
                                                   SxRgbaPixel colour)
 {
-    blendInto (*this, source, mask)
-        .by (
+    pixelsOf (*this, source, mask)
+        .blend (
             [colour] (SxRgbaPixel& d, SxRgbaPixel s, uint8 m)
             {
                 const int share = m * colour.alpha >> 8;
@@ -36,23 +42,31 @@ void SxImageRgbaBytes::softLightColourByMaskInto (const SxImageRgbaBytes& source
 void SxImageRgbaBytes::softLightDuotoneMix (SxImageRgbaBytes& base, float baseWeight, SxRgbaPixel colour,
                                             float colourAmount)
 {
-    const auto softened = [] (int level, int blend)
+    if (&base == this)
     {
-        const auto once = lightenOrDarken (level, shareOf (blend));
-        return lightenOrDarken (once, shareOf (once));
+        SxImageRgbaBytes copy (base);
+        return softLightDuotoneMix (copy, baseWeight, colour, colourAmount);
+    }
+
+    const auto softened = [] (uint8 level, uint8 blend)
+    {
+        const auto once = lightenOrDarken (level, blend);
+        return lightenOrDarken (once, once);
     };
 
     pixelsOf (*this, base)
-        .forEach (
-            [=] (SxRgbaPixel& own, SxRgbaPixel& other)
+        .blendInSteps (
+            [softened] (SxRgbaPixel& sharp, SxRgbaPixel blend, SxRgbaPixel& other)
             {
-                const auto blend = own, sharp = other;
-                other = mixPixels (sharp, withAlpha (mapColours (softened, sharp, blend), blend.alpha),
-                                   shareOf (blend.alpha) * 0.5f);
-
-                const auto mixed = mixPixels (withAlpha (other, blend.alpha), sharp, baseWeight);
-                own = mixColours (mixed, lightnessTint (mixed, colour), colourAmount);
-            });
+                sharp = other;
+                const auto soft =
+                    mixByByte (sharp, withAlpha (mapColours (softened, sharp, blend), blend.alpha), blend.alpha);
+                other = halfWay (sharp, soft);
+            },
+            [=] (SxRgbaPixel sharp, SxRgbaPixel& own, SxRgbaPixel other)
+            { own = mixPixels (withAlpha (other, own.alpha), sharp, baseWeight); },
+            [=] (SxRgbaPixel, SxRgbaPixel& own, SxRgbaPixel)
+            { own = mixColours (own, lightnessTint (own, colour), colourAmount); });
 }
 
 void SxImageRgbaBytes::applySoftGlowDuotone (SxRgbaPixel colour, float colourAmount, float blurRadius, float glowAmount,
@@ -87,8 +101,8 @@ void SxImageRgbaBytes::addGlow (SxRgbaPixel colour, float threshold, float radiu
 void SxImageRgbaBytes::blendFourByMask (const SxImageRgbaBytes& at255, const SxImageRgbaBytes& at128,
                                         const SxImageRgbaBytes& at64, const SxImageAlphaByte& mask)
 {
-    blendInto (*this, at64, at128, at255, mask)
-        .by (
+    pixelsOf (*this, at64, at128, at255, mask)
+        .blend (
             [] (SxRgbaPixel& first, SxRgbaPixel second, SxRgbaPixel third, SxRgbaPixel fourth, uint8 m)
             {
                 const bool isHigh = m >= 128, isLow = m < 64;

@@ -1,6 +1,7 @@
 #include "dormant/effects/colour/HueModels.h"
 
 #include "dormant/effects/colour/ColourSpaces.h"
+#include "dormant/effects/colour/HslBytes.h"
 #include "dormant/effects/support/PixelLoops.h"
 
 namespace
@@ -43,32 +44,13 @@ void colourOfHue (float* r, float* g, float* b, float degrees, float low, float 
     *b = colour[2];
 }
 
-/** Bytes to hue, saturation and lightness; the rounding is added before the fractions are cut off. */
-void toWholeHsl (int& first, int& second, int& third, float turn, float rounding)
+/** Bytes to hue, saturation and lightness, rounded. */
+void toWholeHsl (int& first, int& second, int& third, float turn)
 {
     const int high = jmax (first, second, third), low = jmin (first, second, third), sum = high + low;
-    first = (int) (hueOf ((float) first, (float) second, (float) third, turn) + rounding);
-    second = high == low ? 0 : (int) ((float) (high - low) * 255 / (float) (sum < 256 ? sum : 511 - sum) + rounding);
-    third = (int) ((float) sum * 0.5f + rounding);
-}
-
-template <int (&channel) (double, double, double)>
-void fromWholeHsl (int& first, int& second, int& third, double turn)
-{
-    const double hue = first, saturation = second, lightness = third;
-
-    if (second == 0)
-    {
-        first = second = third;
-        return;
-    }
-
-    const double high = lightness < 128 ? (saturation + 255) * lightness / 65025
-                                        : (lightness + saturation - lightness * saturation / 255) / 255;
-    const double low = lightness / 127.5 - high;
-    first = channel (low, high, hue + turn / 3);
-    second = channel (low, high, hue);
-    third = channel (low, high, hue - turn / 3);
+    first = (int) (hueOf ((float) first, (float) second, (float) third, turn) + 0.5f);
+    second = high == low ? 0 : (int) ((float) (high - low) * 255 / (float) (sum < 256 ? sum : 511 - sum) + 0.5f);
+    third = (int) ((float) sum * 0.5f + 0.5f);
 }
 
 double channelAt (double low, double high, double hue, double turn)
@@ -86,6 +68,24 @@ double channelAt (double low, double high, double hue, double turn)
 }
 
 int roundedLevel (double value) { return toInt ((float) value * 255 + 0.5f); }
+
+void fromWholeHsl (int& first, int& second, int& third, double turn)
+{
+    const double hue = first, saturation = second, lightness = third;
+
+    if (second == 0)
+    {
+        first = second = third;
+        return;
+    }
+
+    const double high = lightness < 128 ? (saturation + 255) * lightness / 65025
+                                        : (lightness + saturation - lightness * saturation / 255) / 255;
+    const double low = lightness / 127.5 - high;
+    first = roundedLevel (channelAt (low, high, hue + turn / 3, turn));
+    second = roundedLevel (channelAt (low, high, hue, turn));
+    third = roundedLevel (channelAt (low, high, hue - turn / 3, turn));
+}
 
 void changeInHsl (SxRgbaPixel& p, float hueShift, float saturationShift, float lightnessShift)
 {
@@ -168,16 +168,10 @@ void hsvToRgbInt (int& first, int& second, int& third)
     }
 }
 
-void rgbToHslInt (int& first, int& second, int& third) { toWholeHsl (first, second, third, 360, 0.5f); }
-void hslToRgbInt (int& first, int& second, int& third)
-{
-    fromWholeHsl<hueDegreesToChannel> (first, second, third, 360);
-}
-void rgbToHslRounded (int& first, int& second, int& third) { toWholeHsl (first, second, third, 255, 0.5f); }
-void hslToRgbRounded (int& first, int& second, int& third)
-{
-    fromWholeHsl<hueToChannelRounded> (first, second, third, 255);
-}
+void rgbToHslInt (int& first, int& second, int& third) { toWholeHsl (first, second, third, 360); }
+void hslToRgbInt (int& first, int& second, int& third) { fromWholeHsl (first, second, third, 360); }
+void rgbToHslRounded (int& first, int& second, int& third) { toWholeHsl (first, second, third, 255); }
+void hslToRgbRounded (int& first, int& second, int& third) { fromWholeHsl (first, second, third, 255); }
 
 void rgbToCmyk (int& first, int& second, int& third, int& black)
 {
@@ -208,17 +202,11 @@ int hueDistance (int degrees, int otherDegrees)
 
 void SxRgbaPixel::rgbToHsl()
 {
-    int hue = red, saturation = green, lightness = blue;
-    toWholeHsl (hue, saturation, lightness, 255, 0);
-    *this = { alpha, (uint8) hue, (uint8) lightness, (uint8) saturation };
+    const HslBytes hsl (*this);
+    *this = { alpha, (uint8) hsl.hue, (uint8) hsl.lightness, (uint8) hsl.saturation };
 }
 
-void SxRgbaPixel::hslToRgb()
-{
-    int r = red, g = blue, b = green;
-    fromWholeHsl<hueToChannel> (r, g, b, 255);
-    *this = { alpha, toByte (r), toByte (g), toByte (b) };
-}
+void SxRgbaPixel::hslToRgb() { *this = HslBytes (red, blue, green).toPixel (alpha); }
 
 void SxRgbaPixel::rotateHue (float shift) { changeInHsl (*this, shift, 0, 0); }
 

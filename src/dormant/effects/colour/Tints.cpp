@@ -71,14 +71,6 @@ void tintPixelByLightness (SxRgbaPixel& pixel, SxRgbaPixel colour, float amount)
     pixel = tintedByTables (pixel, colour, toByte (colour.alpha * amount));
 }
 
-SxRgbaPixel lightnessTint (SxRgbaPixel pixel, SxRgbaPixel colour)
-{
-    const float lightness = (float) colourSum (pixel) / 765;
-    const bool isDark = lightness <= 0.5f;
-    return mixColours (greyPixel (pixel.alpha, isDark ? 0 : 255), colour,
-                       isDark ? 2 * lightness : 1 - (lightness - 0.5f) * 2);
-}
-
 void SxRgbaPixel::tintByLightness (SxRgbaPixel colour)
 {
     *this = withAlpha (tintedByTables (*this, colour, colour.alpha), 255);
@@ -110,7 +102,7 @@ void SxImageRgbaBytes::duotone (SxRgbaPixel dark, SxRgbaPixel light)
 void SxImageRgbaBytes::tintByMask (const SxImageAlphaByte& mask, SxRgbaPixel colour)
 {
     pixelsOf (*this, mask)
-        .forEach (
+        .blend (
             [colour] (SxRgbaPixel& p, uint8 m)
             {
                 p = mixColours (p, mapColours ([] (int a, int b) { return a * b >> 8; }, p, colour),

@@ -28,4 +28,14 @@ void blendPixelByTablesWithOpacity (SxRgbaPixel& dest, SxRgbaPixel source, int o
 void tintPixelByLightness (SxRgbaPixel& pixel, SxRgbaPixel colour, float amount);
 
 /** The ramp from black over the colour to white, at the pixel's lightness and with its alpha. */
-SxRgbaPixel lightnessTint (SxRgbaPixel pixel, SxRgbaPixel colour);
+inline SxRgbaPixel lightnessTint (SxRgbaPixel pixel, SxRgbaPixel colour)
+{
+    constexpr int white = 3 * 255;
+    const int sum = colourSum (pixel);
+    const float share = (float) jmin (sum, white - sum) * (2.0f / white), end = sum <= white / 2 ? 0 : 255;
+
+    // Half of the smallest step keeps the cutting from losing a level to the floats' rounding.
+    const auto level = [=, start = end * (1 - share) + 0.5f / white] (int c)
+    { return (uint8) (int) (start + (float) c * share); };
+    return { pixel.alpha, level (colour.red), level (colour.green), level (colour.blue) };
+}

@@ -1,6 +1,6 @@
-#include "dormant/effects/neighbourhood/Median.h"
 #include "dormant/effects/support/PixelLoops.h"
 #include "framework/core/RectangleFitting.h"
+#include "framework/image/MedianFilter.h"
 
 namespace
 {

@@ -41,8 +41,8 @@ void SxImageAlphaByte::multiplyByMask (const SxImageAlphaByte& other, const SxRe
 void SxImageAlphaByte::lightenBy (const SxImageAlphaByte& base, const SxImageAlphaByte& source, float strength)
 {
     pixelsOf (*this, base, source)
-        .forEach ([strength] (uint8& own, uint8 a, uint8 s)
-                  { own = mixBytesFixed (own, jmax (a, toByte (s * strength)), (int) ((float) s / 255 * 256)); });
+        .blend ([strength] (uint8& own, uint8 a, uint8 s)
+                { own = mixBytesFixed (own, jmax (a, toByte (s * strength)), (int) ((float) s / 255 * 256)); });
 }
 
 void SxImageAlphaByte::fade (float amount)

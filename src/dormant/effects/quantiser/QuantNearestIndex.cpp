@@ -2,66 +2,25 @@
 
 namespace
 {
-using Entries = std::vector<QuantPaletteEntry>;
-
-/** The wanted number of entries nearest to the anchor. Those deep inside the group are skipped from then on. */
-QuantNearestGroup buildNearestGroup (const Entries& entries, std::vector<bool>& skipped, const QuantColor& anchor,
+/** Its radius reaches half way to the last of the wanted number of entries. */
+QuantNearestGroup buildNearestGroup (const std::vector<QuantPaletteEntry>& entries, const QuantColor& anchor,
                                      size_t wanted)
 {
-    std::vector<std::pair<float, uint32>> byDistance;
+    QuantNearestGroup group { anchor };
+    auto& candidates = group.candidates;
 
     for (uint32 i = 0; i < entries.size(); ++i)
-        if (! skipped[i])
-            byDistance.emplace_back (colourDifference (anchor, entries[i].colour), i);
+        candidates.push_back ({ entries[i].colour, i, std::sqrt (colourDifference (anchor, entries[i].colour)) });
 
-    std::sort (byDistance.begin(), byDistance.end());
-    byDistance.resize (jmin (wanted, byDistance.size()));
-    QuantNearestGroup group { anchor };
+    std::stable_sort (candidates.begin(), candidates.end(),
+                      [] (auto& a, auto& b) { return a.fromAnchor < b.fromAnchor; });
 
-    if (! byDistance.empty())
-        group.radius = sumOfColourGaps (anchor, entries[byDistance.back().second].colour,
+    if (! candidates.empty())
+        group.radius = sumOfColourGaps (anchor, candidates[jmin (wanted, candidates.size()) - 1].colour,
                                         [] (double a, double b) { return jmin (a, b); })
                        / 4;
 
-    for (auto [distance, index] : byDistance)
-    {
-        group.candidates.push_back ({ entries[index].colour, index });
-        skipped[index] = distance < group.radius / 4 - 1.0f / 128;
-    }
-
     return group;
-}
-
-/** Corners and middles of the colour space's edges: what lies nearest to them serves colours outside all groups. */
-std::vector<QuantColor> getExtremeColours()
-{
-    std::vector<QuantColor> colours (1);
-
-    for (float r : { 0.0f, 0.5f, 1.0f })
-    {
-        for (float g : { 0.0f, 0.5f, 1.0f })
-        {
-            for (float b : { 0.0f, 0.5f, 1.0f })
-            {
-                const int halves = (r == 0.5f) + (g == 0.5f) + (b == 0.5f);
-
-                if (halves == 0)
-                    colours.push_back ({ 0.5f, r, g, b });
-
-                if (halves <= 1)
-                    colours.push_back ({ 1, r, g, b });
-            }
-        }
-    }
-
-    return colours;
-}
-
-size_t nearestOfAll (const Entries& entries, const QuantColor& colour)
-{
-    const auto isNearer = [&] (auto& a, auto& b)
-    { return colourDifference (colour, a.colour) < colourDifference (colour, b.colour); };
-    return (size_t) (std::min_element (entries.begin(), entries.end(), isNearer) - entries.begin());
 }
 }
 
@@ -70,25 +29,13 @@ QuantNearestIndex QuantNearestIndex::create (const QuantPalette& palette)
     const auto& entries = palette.entries;
     const auto& anchors = palette.early.empty() ? entries : palette.early;
     const size_t numAnchors = entries.size() <= 16 ? 0 : jmin (anchors.size(), entries.size() / 4);
-    std::vector<bool> skipped (entries.size());
     QuantNearestIndex index;
 
     for (size_t i = 0; i < numAnchors; ++i)
-    {
-        const auto left = (size_t) std::count (skipped.begin(), skipped.end(), false);
-
-        if (left == 0)
-            break;
-
         index.groups.push_back (
-            buildNearestGroup (entries, skipped, anchors[i].colour, left / ((numAnchors - i + 1) / 2) + 1));
-    }
+            buildNearestGroup (entries, anchors[i].colour, entries.size() / ((numAnchors - i + 1) / 2) + 1));
 
-    if (! entries.empty())
-        for (auto& colour : getExtremeColours())
-            skipped[nearestOfAll (entries, colour)] = false;
-
-    index.groups.push_back (buildNearestGroup (entries, skipped, {}, entries.size()));
+    index.groups.push_back (buildNearestGroup (entries, {}, entries.size()));
     index.groups.back().radius = 1.0e20f;
     return index;
 }
@@ -97,18 +44,26 @@ uint32 QuantNearestIndex::findNearest (const QuantColor& colour, float opaqueLim
 {
     const auto group = std::find_if (groups.begin(), groups.end() - 1,
                                      [&] (auto& g) { return colourDifference (colour, g.anchor) <= g.radius; });
+
+    constexpr float roundingMargin = 1.0e-5f;
+    const float fromAnchor = std::sqrt (colourDifference (colour, group->anchor)) + roundingMargin;
     const float penalty = colour.a > opaqueLimit ? 1.0f / 1024 : 0;
-    float smallest = std::numeric_limits<float>::max();
+    float smallest = std::numeric_limits<float>::max(), reach = smallest;
     uint32 nearest = 0;
 
     for (auto& candidate : group->candidates)
     {
+        // By the triangle inequality nothing that lies further from the anchor can be nearer to the colour.
+        if (candidate.fromAnchor > reach)
+            break;
+
         if (const float difference =
                 colourDifference (colour, candidate.colour) + (candidate.colour.a < 1 ? penalty : 0);
             difference < smallest)
         {
             smallest = difference;
             nearest = candidate.paletteIndex;
+            reach = fromAnchor + std::sqrt (smallest);
         }
     }
 

@@ -6,9 +6,10 @@ struct QuantNearestCandidate
 {
     QuantColor colour;
     uint32 paletteIndex;
+    float fromAnchor; // the root of their colour difference
 };
 
-/** The entries that can be nearest to the colours within a radius of an anchor. */
+/** Serves the colours within a radius of an anchor: the entries in the order of their distance from it. */
 struct QuantNearestGroup
 {
     QuantColor anchor;

@@ -4,6 +4,7 @@
 #include "framework/image/PixelArea.h"
 #include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
+#include "framework/image/VectorCode.h"
 
 #include <optional>
 
@@ -13,14 +14,8 @@
 template <class... Rasters>
 PixelArea areaOf (const SxRect* rect, const Rasters&... rasters)
 {
-    const int width = std::min ({ rasters.width... }), height = std::min ({ rasters.height... });
-
-    if (rect == nullptr || rect->isUnset())
-        return PixelArea::whole (width, height);
-
-    return PixelArea { toInt (rect->left), toInt (rect->top), toInt (std::floor (rect->right)),
-                       toInt (std::floor (rect->bottom)) }
-        .within (width, height);
+    return PixelArea::of (rect == nullptr || rect->isUnset() ? nullptr : rect, std::min ({ rasters.width... }),
+                          std::min ({ rasters.height... }));
 }
 
 /** Calls work (x, y) for every pixel of the area, on all cores when there is enough to do.
@@ -72,7 +67,34 @@ public:
         forEachRun ([&work] (int count, auto*... pixels) { walkRun (work, count, pixels...); });
     }
 
-    /** The same with whole rows: work (count, the first pixel of each raster). */
+    /** The same as vector code, for work that is arithmetic alone: see blendRows. */
+    template <class Blend>
+    void blend (Blend work) const
+    {
+        forEachRun ([&work] (int count, auto*... pixels) { blendRows (work, count, pixels...); });
+    }
+
+    /** For a blend whose chain is too long for the processor to overlap: each step in turn goes over a short run. The
+        steps get one more pixel in front, in which they hand on a result. */
+    template <class... Steps>
+    void blendInSteps (Steps... steps) const
+    {
+        forEachRun (
+            [&] (int count, auto*... pixels)
+            {
+                constexpr int runLength = 512;
+                SxRgbaPixel handedOn[runLength];
+
+                for (int first = 0; first < count; first += runLength)
+                {
+                    const auto take = [&] (auto step)
+                    { blendRows (step, jmin (runLength, count - first), handedOn, (pixels + first)...); };
+                    (take (steps), ...);
+                }
+            });
+    }
+
+    /** Like forEach with whole rows: work (count, the first pixel of each raster). */
     template <class Work>
     void forEachRun (Work&& work) const
     {

@@ -11,7 +11,6 @@ public:
     using Plane::Plane;
 
     std::unique_ptr<SxFloatPlane> createCopy() const { return std::make_unique<SxFloatPlane> (*this); }
-    SxFloatPlaneView getView() const { return { pixels, width, height }; }
 
     /** The mean of the square around each pixel; the radius is rounded and at least 1. */
     static void boxBlurInto (const SxFloatPlane& source, SxFloatPlane& dest, float radius,

@@ -1,7 +1,7 @@
 #include "dormant/effects/tone/ToneBalance.h"
 
-#include "dormant/effects/blend/ChannelBlends.h"
 #include "dormant/effects/blend/FurtherBlends.h"
+#include "dormant/effects/blend/FurtherChannelBlends.h"
 #include "dormant/effects/colour/HueModels.h"
 #include "dormant/effects/support/PixelLoops.h"
 #include "dormant/effects/tone/BrightnessContrast.h"

@@ -74,7 +74,6 @@ bool BrushAddon::keyPressed (int keyCode)
 
 void BrushAddon::sourceImageChanged (SxImageRgbaBytes* image, bool)
 {
-    const ScopedLock lock (dabLock);
     paintMask = image != nullptr ? makeRef<SxImageAlphaByte> (image->width, image->height) : nullptr;
 
     if (paintMask != nullptr && initialFill != 0)
@@ -98,8 +97,6 @@ void BrushAddon::applyMask (const LayerRenderParams& request, SxImageRgbaBytes& 
 
     if (request.input != nullptr)
         target.copyRegionFrom (*request.input, region, { region.left, region.top });
-
-    const ScopedLock lock (dabLock);
 
     if (paintMask == nullptr)
         return;

@@ -21,7 +21,7 @@ public:
     bool keyPressed (int keyCode);
 
     /** Within the request's area the target becomes its input, with the overlay on it where the mask is set. Nothing
-        without an overlay. Any thread. */
+        without an overlay. */
     void applyMask (const LayerRenderParams&, SxImageRgbaBytes& target, const SxImageRgbaBytes* overlay) const;
 
     bool controlChanged (Component*) override;

@@ -16,12 +16,8 @@ BrushPointListAddon::BrushPointListAddon (Layer* layer, int fill)
 void BrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const SxPoint& to, const SxPoint& from,
                                            SxBrush* brush, bool erases)
 {
-    {
-        const ScopedLock lock (strokeLock);
-        currentStroke.mOpacity = sharedBrushOpacity;
-        extendCurrentStroke (tool, to, sharedBrushSize);
-    }
-
+    currentStroke.mOpacity = sharedBrushOpacity;
+    extendCurrentStroke (tool, to, sharedBrushSize);
     renderAround (to, sharedBrushSize * 0.5f + 1);
 
     if (strokeObserver != nullptr)

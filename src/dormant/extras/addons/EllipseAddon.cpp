@@ -66,8 +66,6 @@ int EllipseAddon::getMaxEllipses() const
 
 void EllipseAddon::deselectAll()
 {
-    const ScopedLock lock (ellipseLock);
-
     for (auto& ellipse : ellipses)
         ellipse.marked = false;
 }
@@ -98,22 +96,16 @@ void EllipseAddon::ellipsesChanged()
 
 void EllipseAddon::renderMask (SxImageAlphaByte& mask) const
 {
-    const auto drawn = [this]
-    {
-        const ScopedLock lock (ellipseLock);
-        return ellipses;
-    }();
-
-    if (drawn.empty())
+    if (ellipses.empty())
         return;
 
-    if (drawn.size() == 1)
-        return drawFalloff (mask, drawn.front(), invertMask);
+    if (ellipses.size() == 1)
+        return drawFalloff (mask, ellipses.front(), invertMask);
 
     // It is the insides that add up: each ellipse's outside would cover the others.
     SxImageAlphaByte insides (mask.width, mask.height), inside (mask.width, mask.height);
 
-    for (auto& ellipse : drawn)
+    for (auto& ellipse : ellipses)
     {
         drawFalloff (inside, ellipse, true);
         mergeInto (insides, inside);
@@ -169,7 +161,6 @@ void EllipseAddon::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions)
 {
     // Only a damaged set goes beyond these, with numbers that could not be drawn.
     constexpr float largest = 100000, leastRadius = 0.001f;
-    const ScopedLock lock (ellipseLock);
     ellipses.clear();
 
     for (int i = 0, count = jmin (set.getIntValue ("numberEllipses"), getMaxEllipses()); i < count; ++i)

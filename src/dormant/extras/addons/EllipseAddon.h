@@ -42,7 +42,7 @@ public:
     std::vector<SxEllipseShape> ellipses;
 
     bool maskEnabled = true;
-    std::atomic<bool> invertMask { false };
+    bool invertMask = false;
 
     /** Of the size of the layer's last render; null before the first. */
     SxRef<SxImageAlphaByte> detailMask;

@@ -3,6 +3,7 @@
 #include "dormant/effects/records/StoredRecords.h"
 #include "dormant/extras/addons/BrushControls.h"
 #include "dormant/extras/tools/CanvasAreas.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 static const char *const sizeKey = "RavelleBrushBrushSize", *const opacityKey = "RavelleBrushBrushOpacity",
                          *const toolKey = "RavelleBrushSelectedTool";
@@ -119,7 +120,6 @@ void LineBrushAddon::selectBrushByKey (int keyCode)
 
 std::vector<SxPoint>& LineBrushAddon::takeRecentPoints (std::vector<SxPoint>& points)
 {
-    const ScopedLock lock (strokeLock);
     return points = std::exchange (recentPoints, {});
 }
 
@@ -131,6 +131,7 @@ void LineBrushAddon::sourceImageChanged (SxImageRgbaBytes*, bool)
 
 void LineBrushAddon::useMaskButton (const String& name)
 {
+    waitForPreview();
     const bool fills = name == "fillButton1" || name == "fillButton2";
 
     if (fills || name == "clearButton1" || name == "clearButton2")
@@ -146,6 +147,7 @@ void LineBrushAddon::useMaskButton (const String& name)
 
 void LineBrushAddon::resetStrokes()
 {
+    waitForPreview();
     clearStrokes();
 
     for (auto* tool : getBrushes())

@@ -43,7 +43,7 @@ public:
     void sourceImageChanged (SxImageRgbaBytes*, bool) override;
     void destroyEffectUI() override;
 
-    std::atomic<int> fillState;
+    int fillState;
     bool drawing = false;
     std::unique_ptr<Cache> cachedObject;
     std::vector<SxPoint> recentPoints;
@@ -53,9 +53,6 @@ public:
 
 protected:
     LineBrushAddon (Layer*, int fillState);
-
-    /** The preview's thread draws strokes and recent points while the user adds to them. */
-    CriticalSection strokeLock;
 
     virtual void clearStrokes() = 0;
 

@@ -59,11 +59,8 @@ RavelleBrushPointListAddon::~RavelleBrushPointListAddon() { leaveColourHistory()
 void RavelleBrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const SxPoint& to, const SxPoint& from,
                                                   SxBrush* brush, bool erases)
 {
-    {
-        const ScopedLock lock (strokeLock);
-        extendCurrentStroke (tool, to, sharedBrushSize);
-        currentStroke.pointDiameters.push_back (sharedBrushSize);
-    }
+    extendCurrentStroke (tool, to, sharedBrushSize);
+    currentStroke.pointDiameters.push_back (sharedBrushSize);
 
     if (strokeObserver != nullptr)
         strokeObserver->drawLineSegment (tool, to, from, brush, erases);
@@ -73,16 +70,13 @@ void RavelleBrushPointListAddon::drawLineSegment (SxBrushLineTool* tool, const S
 
 void RavelleBrushPointListAddon::lineFinished (SxBrushLineTool* tool, const std::vector<SxPoint>&)
 {
-    {
-        const ScopedLock lock (strokeLock);
-        currentStroke.mColor = currentColour;
-        currentStroke.mOpacity = sharedBrushOpacity;
-        currentStroke.mDiameter = sharedBrushSize;
-        currentStroke.hueVariance = sharedHueVariance;
-        currentStroke.strokeStyle = styleOf (tool);
-        endCurrentStroke (currentStroke);
-        currentStroke.pointDiameters.clear();
-    }
+    currentStroke.mColor = currentColour;
+    currentStroke.mOpacity = sharedBrushOpacity;
+    currentStroke.mDiameter = sharedBrushSize;
+    currentStroke.hueVariance = sharedHueVariance;
+    currentStroke.strokeStyle = styleOf (tool);
+    endCurrentStroke (currentStroke);
+    currentStroke.pointDiameters.clear();
 
     if (strokeObserver != nullptr)
         strokeObserver->lineFinished (tool, currentStroke.mLine);

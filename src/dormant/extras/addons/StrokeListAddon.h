@@ -14,7 +14,6 @@ public:
 
     void invertStrokes() override
     {
-        const ScopedLock lock (strokeLock);
         fillState = fillState == 0 ? 1 : 0;
 
         for (auto& stroke : strokes)
@@ -47,11 +46,7 @@ protected:
 
     virtual void drawInto (SxImageAlphaByte&, const std::vector<Stroke>&) const = 0;
 
-    void clearStrokes() override
-    {
-        const ScopedLock lock (strokeLock);
-        strokes.clear();
-    }
+    void clearStrokes() override { strokes.clear(); }
 
     int styleOf (const SxBrushLineTool* tool) const
     {
@@ -60,7 +55,6 @@ protected:
 
     void extendCurrentStroke (const SxBrushLineTool* tool, const SxPoint& point, float diameter)
     {
-        const ScopedLock lock (strokeLock);
         drawing = true;
         currentStroke.mDiameter = diameter;
         currentStroke.strokeStyle = styleOf (tool);
@@ -70,7 +64,6 @@ protected:
 
     void endCurrentStroke (Stroke finished)
     {
-        const ScopedLock lock (strokeLock);
         strokes.push_back (std::move (finished));
         drawing = false;
         currentStroke.mLine.clear();
@@ -80,7 +73,6 @@ protected:
 private:
     std::vector<Stroke> takeStrokesFor (int mode)
     {
-        const ScopedLock lock (strokeLock);
         auto list = mode == finishedStrokes || mode == everything ? strokes : std::vector<Stroke>();
 
         if (drawing && mode != finishedStrokes)

@@ -40,9 +40,11 @@ void SxDrawCanvasDialogComponent::showDialog (PadStrokes strokes, SxImageAlphaBy
         return;
 
     closeNow();
+
+    // In the middle of the document's area, but within the window where that is too small.
     overlay = addToRow (*main, new SxInputCloseComponent ("sxDrawCanvasDialogComponent"),
-                        "((effectControlComponent.left) / 2) - (800 / 2), "
-                        "((presetControlComponent.top) / 2) - (396 / 2), left + 800, top + 396");
+                        "max (0, ((effectControlComponent.left) / 2) - (800 / 2)), "
+                        "max (0, ((presetControlComponent.top) / 2) - (396 / 2)), left + 800, top + 396");
 
     auto* box = new SxRoundedComponent ("sxDrawCanvasDialogComponentBoxRounded", 4.5f, true, false, true, false);
     addToRow (*overlay, box, "0, 0, left + parent.width, top + parent.height");

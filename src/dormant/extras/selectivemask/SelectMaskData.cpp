@@ -2,19 +2,11 @@
 
 #include "dormant/effects/records/StoredRecords.h"
 #include "dormant/effects/support/PixelLoops.h"
-#include "framework/core/Numbers.h"
 #include "framework/image/GeometryDrawing.h"
 
 namespace
 {
 constexpr float stepsPerSegment = 100;
-
-/** Stored outlines may lie anywhere, and filling walks every row that they cross. */
-float withinReach (float coordinate)
-{
-    constexpr float furthest = 100000;
-    return jlimit (-furthest, furthest, finiteFloat (coordinate, 0));
-}
 
 bool isCorner (const SxBezierPoint& node)
 {
@@ -114,10 +106,6 @@ void SelectMaskData::fillCurves (SxImageAlphaByte& mask) const
     {
         std::vector<SxPoint> polygon;
         curve.flatten (polygon, stepsPerSegment);
-
-        for (auto& point : polygon)
-            point = { withinReach (point.x), withinReach (point.y) };
-
         fillPolygonInMask (polygon, mask, curve.PositivePath ? 255 : 0);
     }
 }

@@ -28,6 +28,14 @@ void activateTool (SxTool* tool)
         app->setActiveTool (tool);
 }
 
+void removePanel (Component* panel)
+{
+    if (auto* host = AppHost::getInstance(); host != nullptr && panel != nullptr)
+        host->endModalPanel (panel);
+
+    delete panel;
+}
+
 void repaintViewLater() { (new RepaintMaskCallback())->post(); }
 } // namespace
 
@@ -42,6 +50,7 @@ SelectiveMaskWizard::~SelectiveMaskWizard()
         renderThread->waitForThreadToExit (-1);
 
     leaveDocument();
+    removePanel (tips);
     removeSlideIn();
     deleteAllChildren(); // the slider is bound to a member
 }
@@ -126,6 +135,9 @@ SxBrushLineTool* SelectiveMaskWizard::addBrushTool (const String& name, const St
 
 void SelectiveMaskWizard::showTips (bool forced)
 {
+    if (tips != nullptr && tips->isShowing())
+        return;
+
     std::vector<Image> pages;
 
     for (auto* number : { "01", "02", "03" })
@@ -136,7 +148,8 @@ void SelectiveMaskWizard::showTips (bool forced)
         pages.push_back (ImageCache::getFromMemory (data, size));
     }
 
-    new SxInfoWizardController (std::move (pages), "SelectiveMaskTips", forced, "Selective Mask Tips", { 680, 477 });
+    tips = new SxInfoWizardController (std::move (pages), "SelectiveMaskTips", forced, "Selective Mask Tips",
+                                       { 680, 477 });
 }
 
 void SelectiveMaskWizard::leaveDocument()
@@ -158,10 +171,7 @@ void SelectiveMaskWizard::removeSlideIn()
     if (auto* parent = getParentComponent())
         parent->removeChildComponent (this);
 
-    if (auto* host = AppHost::getInstance(); host != nullptr && slideIn != nullptr)
-        host->endModalPanel (slideIn);
-
-    slideIn.deleteAndZero();
+    removePanel (slideIn);
 }
 
 void SelectiveMaskWizard::close (bool applies)
@@ -281,8 +291,16 @@ void SelectiveMaskWizard::paintOverDocument (GenericAppDocument& view, Graphics&
 
 void SelectiveMaskWizard::drawLineSegment (SxBrushLineTool*, const SxPoint& to, const SxPoint&, SxBrush*, bool erases)
 {
-    if (sourcePicture == nullptr || ((autoDetailPending || autoSubjectPending) && ! renderNow()))
+    if (sourcePicture == nullptr)
         return;
+
+    // Not behind the busy overlay: a message that ran meanwhile could end the stroke, or delete its tool under us.
+    if (autoDetailPending || autoSubjectPending)
+    {
+        stopTimer (renderTimer);
+        renderMask();
+        repaintViewLater();
+    }
 
     modified = painting = true;
     eraseMode = erases;

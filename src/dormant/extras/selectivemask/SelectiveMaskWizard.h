@@ -44,7 +44,7 @@ public:
     /** Unless forced, only while the user has not switched them off. */
     virtual void showTips (bool forced);
 
-    // On the render thread
+    // On the render thread, unless a stroke waits for them
     virtual void replayStrokes();
     void renderMask();
 
@@ -117,6 +117,7 @@ private:
 
     SelectiveMaskWizardCallback* const owner;
     SafePointer<SxSlideInComponent> slideIn;
+    SafePointer<Component> tips; // both delete themselves when they close
     SelectiveMaskRenderThread* renderThread = nullptr;
     std::optional<bool> closeAfterRender; // the panel has gone during a render: whether by Apply
 

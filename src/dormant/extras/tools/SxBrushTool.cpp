@@ -22,8 +22,6 @@ void SxBrushTool::stamp (const SxPoint& point, float pressure)
     if (mask == nullptr)
         return;
 
-    const ScopedLock lock (brushCallback->dabLock);
-
     if (erases)
         return mask->eraseDab (nullptr, point, *brush, brushOpacity * erasingShare * pressure);
 

@@ -22,9 +22,6 @@ public:
     virtual SxPoint adjustPoint (const SxPoint& point) { return point; }
     virtual float dabSpacing (float dabWidth) { return dabWidth * 0.125f; }
     virtual void brushStrokeEnded (SxBrushTool*) {}
-
-    /** Held for every dab. An owner takes it to read what is painted on the preview's thread. */
-    CriticalSection dabLock;
 };
 
 /** The owner of a colour brush. */

@@ -12,6 +12,7 @@
 #include "framework/widgets/dialogs/SxCallOutBox.h"
 #include "framework/widgets/fields/SxComboBox.h"
 #include "framework/widgets/host/DocumentHost.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/panels/SxPanelComponent.h"
 #include "framework/widgets/pictures/SxImageComponent.h"
 #include "framework/widgets/tabs/SegmentController.h"
@@ -117,6 +118,7 @@ void SxBubbleItem::drawText (Graphics& g) const
 
 void SxBubbleItem::renderBubble()
 {
+    waitForPreview();
     renderedPicture = nullptr;
 
     if (picture == nullptr || picture->getNumPixels() == 0)

@@ -16,8 +16,6 @@ void SxColorBrushTool::stamp (const SxPoint& point, float)
     if (target == nullptr)
         return;
 
-    const ScopedLock lock (colorCallback->dabLock);
-
     if (erases)
         target->eraseDab (nullptr, point, *brush);
     else

@@ -19,13 +19,10 @@ void SxEllipseTool::addEllipse (const SxEllipseShape& ellipse)
     if ((int) ellipses.size() >= maxEllipses)
         return;
 
-    {
-        const ScopedLock lock (ellipseCallback->ellipseLock);
-        ellipses.push_back (ellipse);
+    ellipses.push_back (ellipse);
 
-        for (auto& each : ellipses)
-            each.marked = &each == &ellipses.back();
-    }
+    for (auto& each : ellipses)
+        each.marked = &each == &ellipses.back();
 
     ellipseCallback->ellipsesChanged();
 }
@@ -37,14 +34,11 @@ void SxEllipseTool::removeSelectedEllipses (bool allowEmpty)
     if (ellipses.size() < (allowEmpty ? 1u : 2u))
         return;
 
-    {
-        const ScopedLock lock (ellipseCallback->ellipseLock);
-        ellipses.erase (std::remove_if (ellipses.begin(), ellipses.end(), [] (auto& each) { return each.marked; }),
-                        ellipses.end());
+    ellipses.erase (std::remove_if (ellipses.begin(), ellipses.end(), [] (auto& each) { return each.marked; }),
+                    ellipses.end());
 
-        if (! ellipses.empty())
-            ellipses.front().marked = true;
-    }
+    if (! ellipses.empty())
+        ellipses.front().marked = true;
 
     ellipseCallback->ellipsesChanged();
 }
@@ -86,7 +80,6 @@ SxEllipseTool::DragMode SxEllipseTool::findHit (const SxEllipseShape& ellipse) c
 void SxEllipseTool::inputPressed (const MouseEvent& event)
 {
     auto& ellipses = ellipseCallback->getEllipses();
-    const ScopedLock lock (ellipseCallback->ellipseLock);
     const SxPoint point = imagePointOf (event);
     lastPressPosition = viewPointOf (event);
     dragMode = nothingHit;
@@ -154,8 +147,6 @@ void SxEllipseTool::inputDragged (const MouseEvent& event)
 {
     if (auto* ellipse = getDraggedEllipse())
     {
-        const ScopedLock lock (ellipseCallback->ellipseLock);
-
         if (dragMode == moving)
             ellipse->center = sumOf (imagePointOf (event), grabOffset);
         else

@@ -13,9 +13,6 @@ public:
     virtual void ellipsesChanged() {}
 
     virtual std::vector<SxEllipseShape>& getEllipses() = 0;
-
-    /** Held for every change of the list, so that the preview's thread can take a copy. */
-    CriticalSection ellipseLock;
 };
 
 /** Selects an ellipse, moves it, and turns and stretches it by the ends of its axes. A click on empty canvas hides or

@@ -7,6 +7,7 @@
 #include "framework/core/Resources.h"
 #include "framework/core/SharedHelpers.h"
 #include "framework/widgets/host/DocumentHost.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 namespace
 {
@@ -109,6 +110,7 @@ void SxLightTool::deleteSelectedLight()
 
 void SxLightTool::resetLights()
 {
+    waitForPreview();
     shadingModel->clearLights();
     auto& light = *shadingModel->lights.emplace_back (std::make_unique<SxLight>());
     selectOnly (light);

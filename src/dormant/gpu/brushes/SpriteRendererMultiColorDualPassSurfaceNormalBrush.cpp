@@ -1,15 +1,15 @@
 #include "dormant/gpu/brushes/SpriteRendererMultiColorDualPassSurfaceNormalBrush.h"
 
 #include "dormant/effects/records/SxLight.h"
+#include "dormant/effects/support/Bytes.h"
 #include "dormant/gpu/gl/ShaderStore.h"
+#include "framework/image/PixelArea.h"
 
 namespace
 {
 using Brush = SpriteRendererMultiColorDualPassSurfaceNormalBrush;
 
 constexpr std::array<float, 4> flatAndBare { 0.5f, 0.5f, 1, 0 };
-
-float share (float value) { return jlimit (0.0f, 1.0f, value); }
 } // namespace
 
 Brush::SpriteRendererMultiColorDualPassSurfaceNormalBrush (const SpriteSheetList& sheetsToUse,
@@ -81,7 +81,7 @@ void Brush::drawHeightPass (const Sprites& sprites)
 {
     SxGpuUniforms uniforms;
     addFusion (uniforms);
-    uniforms.setFloat ("u_heightCrown", share (heightCrown));
+    uniforms.setFloat ("u_heightCrown", toUnit (heightCrown));
 
     glBlendFunc (GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     drawPass (heightPassProgram, ::fragmentShader (sxGpuHeightPassDabText), uniforms, sprites, heightTarget);
@@ -89,7 +89,7 @@ void Brush::drawHeightPass (const Sprites& sprites)
 
 void Brush::uploadColourRegion (const SxImageRgbaBytes& target, SxRect& rect)
 {
-    auto whole = SxRect (0, 0, target.width - 1.0f, target.height - 1.0f);
+    auto whole = wholeRect (target.width, target.height);
     const auto area = clipRectToImage (rect.isUnset() ? whole : rect, jmin (target.width, colourTarget.width),
                                        jmin (target.height, colourTarget.height));
 
@@ -133,11 +133,11 @@ bool Brush::renderShadowAndOcclusion()
     addGuide (uniforms, 1, shadowTarget);
     uniforms.setFloats ("u_lightDir", { isOverhead ? 1 : toLight.x / sideways, isOverhead ? 0 : toLight.y / sideways });
     uniforms.setFloat ("u_lightSlope", isOverhead ? 1000 : jmax (toLight.z, 0.0f) / sideways);
-    uniforms.setFloat ("u_reliefScale", (1 - share (dampenSurfaceNormals) * 0.35f) * (share (reliefStrength) * 10 + 4)
-                                            * share (light.depth) * scale);
+    uniforms.setFloat ("u_reliefScale", (1 - toUnit (dampenSurfaceNormals) * 0.35f) * (toUnit (reliefStrength) * 10 + 4)
+                                            * toUnit (light.depth) * scale);
     uniforms.setFloat ("u_stepPx", scale * 1.75f);
     uniforms.setFloat ("u_steps", 16);
-    uniforms.setFloat ("u_shadowSoftness", share (shadowSoftness));
+    uniforms.setFloat ("u_shadowSoftness", toUnit (shadowSoftness));
     uniforms.setFloat ("u_aoRadius", scale * 3);
     uniforms.setFloat ("u_heightSoften", softenSurfaceNormals);
     return drawFullScreenPass ("PaintShadow", sxGpuPaintShadowText, uniforms);
@@ -164,7 +164,7 @@ void Brush::compositeLighting (SxImageRgbaBytes& target, bool withShadows, bool 
     if (drawFullScreenPass ("LitPaint", sxGpuLitPaintText, uniforms))
     {
         if (! convertOnReadBack)
-            readFramebufferRect ({ 0, 0, target.width - 1.0f, target.height - 1.0f }, target, ChannelOrder::asInRaster);
+            readFramebufferRect (wholeRect (target.width, target.height), target, ChannelOrder::asInRaster);
         else if (readbackTarget.ensure (target.width, target.height))
             drawTextureIntoImage (compositeTarget.texture.get(), target, readbackTarget.framebuffer.get());
     }

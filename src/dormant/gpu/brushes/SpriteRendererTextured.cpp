@@ -2,6 +2,7 @@
 
 #include "dormant/effects/noise/NoiseGenerator.h"
 #include "dormant/gpu/gl/ShaderStore.h"
+#include "dormant/gpu/tiles/SxGpuTileChain.h"
 
 namespace
 {
@@ -16,8 +17,7 @@ SpriteRendererTextured::SpriteRendererTextured (const SpriteSheetList& sheetsToU
     if (canvas == nullptr)
         return;
 
-    canvasTexture = makeRef<SxImageRgbaBytes> (canvas->width, canvas->height);
-    canvasTexture->copyFromAlpha (*canvas);
+    canvasTexture = greysOf (*canvas);
     canvasTexture->convertArgbToRgbaOrder();
 }
 

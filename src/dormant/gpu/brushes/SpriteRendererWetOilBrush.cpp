@@ -1,7 +1,9 @@
 #include "dormant/gpu/brushes/SpriteRendererWetOilBrush.h"
 
+#include "dormant/effects/support/Bytes.h"
 #include "dormant/gpu/gl/ShaderStore.h"
 #include "framework/core/ExpandBounds.h"
+#include "framework/image/PixelArea.h"
 
 namespace
 {
@@ -18,8 +20,6 @@ enum Unit
 };
 
 constexpr float weakestPass = 0.01f;
-
-float share (float value) { return jlimit (0.0f, 1.0f, value); }
 } // namespace
 
 void Brush::setTensorField (SxRef<SxImageRgbaBytes> field, float newBleed)
@@ -36,8 +36,8 @@ void Brush::setCrossBleed (float newCrossBleed, float newStreak)
 
 void Brush::setPatternBoosts (float participation, float reach, float overlapRelaxation)
 {
-    patternParticipationBoost = share (participation);
-    patternReachBoost = share (reach);
+    patternParticipationBoost = toUnit (participation);
+    patternReachBoost = toUnit (reach);
     patternOverlapRelaxation = jlimit (0.0f, 0.75f, overlapRelaxation);
 }
 
@@ -67,7 +67,7 @@ void Brush::setupExtraTextures (const SxImageRgbaBytes& target, bool begin, Spri
 
     wetCanvas.ensure (canvasTarget.width, canvasTarget.height);
     canvasTarget.bind();
-    captureWetCanvasRegion ({ 0, 0, wetCanvas.width - 1.0f, wetCanvas.height - 1.0f });
+    captureWetCanvasRegion (wholeRect (wetCanvas.width, wetCanvas.height));
     dabsSinceCapture = 0;
     drawnSinceCapture = kUnsetRect;
 
@@ -171,8 +171,8 @@ SxGpuUniforms Brush::getFlowUniforms (int width, int height)
     uniforms.setFloat ("texelWidth", 1.0f / (float) width);
     uniforms.setFloat ("texelHeight", 1.0f / (float) height);
     uniforms.setFloat ("u_docScale", jmax (resolutionScale, 0.5f));
-    uniforms.setFloat ("u_crossBleed", share (crossBleed));
-    uniforms.setFloat ("u_streak", share (streak));
+    uniforms.setFloat ("u_crossBleed", toUnit (crossBleed));
+    uniforms.setFloat ("u_streak", toUnit (streak));
     setPatternUniforms (uniforms);
     return uniforms;
 }
@@ -181,7 +181,7 @@ void Brush::setPatternUniforms (SxGpuUniforms& uniforms) const
 {
     uniforms.setTexture ("u_brushPattern", patternUnit, patternTarget.texture.get());
     uniforms.setFloat ("u_hasBrushPattern", usesBrushPattern && patternTarget && patternProgram != nullptr ? 1 : 0);
-    uniforms.setFloat ("u_patternWidth", share (patternWidth));
+    uniforms.setFloat ("u_patternWidth", toUnit (patternWidth));
     uniforms.setFloat ("u_patternParticipationBoost", patternParticipationBoost);
     uniforms.setFloat ("u_patternReachBoost", patternReachBoost);
     uniforms.setFloat ("u_patternOverlapRelaxation", patternOverlapRelaxation);
@@ -195,7 +195,7 @@ void Brush::runColourPass (const char* name, const char* fragmentText, Framebuff
 
     auto uniforms = getFlowUniforms (output.width, output.height);
     uniforms.setTexture ("u_colorTexture", inputUnit, colourSourceTexture());
-    uniforms.setFloat ("u_bleed", share (bleed));
+    uniforms.setFloat ("u_bleed", toUnit (bleed));
     uniforms.setFloat ("u_bleedInvSigma", jmax (bleedInvSigma, 0.0f));
     uniforms.setFloat ("u_debugView", 0);
 
@@ -229,9 +229,9 @@ bool Brush::runReliefPass (GLuint field, FramebufferTarget& output, int width, i
 
     auto uniforms = getFlowUniforms (width, height);
     uniforms.setTexture ("u_fieldTexture", inputUnit, field);
-    uniforms.setFloat ("u_amount", share (amount));
-    uniforms.setFloat ("u_reliefDrag", share (share (crossBleed) * reliefDrag));
-    uniforms.setFloat ("u_furrow", share (furrow));
+    uniforms.setFloat ("u_amount", toUnit (amount));
+    uniforms.setFloat ("u_reliefDrag", toUnit (toUnit (crossBleed) * reliefDrag));
+    uniforms.setFloat ("u_furrow", toUnit (furrow));
     uniforms.setFloat ("u_isNormalMap", isNormalMap ? 1 : 0);
     return drawFullScreenPass ("PaintReliefFlow", sxGpuPaintReliefFlowText, uniforms);
 }

@@ -1,7 +1,7 @@
 #include "dormant/gpu/filters/DepthShadowFilters.h"
 
+#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/gpu/tiles/Tiles.h"
-#include "dormant/effects/support/Bytes.h"
 
 const SxGpuDepthShadow::March SxGpuDepthShadow::paperMarch { sxGpuShadowPaperText, 0, 0.1f, 0.01f };
 const SxGpuDepthShadow::March SxGpuDepthShadow::dropMarch { sxGpuDropShadowText, 0, 0.1f, 0.01f };
@@ -28,7 +28,7 @@ int SxGpuDepthShadow::reach (const March& march, const SxPoint& range, const SxS
 
 float SxGpuDepthShadow::pixelScaleFor (const SxFloatPlane& plane) const
 {
-    return wholePlane ? wholePlane->second : pixelScaleOf (plane.width, plane.height);
+    return wholePlane ? wholePlane->second : sizeScale (plane);
 }
 
 void SxGpuDepthShadow::setupMarch (const March& march, const SxFloatPlane& plane, const SxFloatPlane* secondPlane,

@@ -9,6 +9,7 @@
 #include "dormant/effects/support/Bytes.h"
 #include "framework/core/RectangleFitting.h"
 #include "framework/image/PixelArea.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -19,9 +20,9 @@ void fitIntoTensorField (SxImageRgbaBytes& image)
     const auto fitted = [] (int side, int otherSide) { return (int64) side * (tensorFieldSide - 1) / otherSide + 1; };
 
     if (const auto height = fitted (image.height, image.width); height <= tensorFieldSide)
-        image.resize (tensorFieldSide, (int) height, 1);
+        image.resize (tensorFieldSide, (int) height, ResampleMode::bilinear);
     else
-        image.resize ((int) fitted (image.width, image.height), tensorFieldSide, 1);
+        image.resize ((int) fitted (image.width, image.height), tensorFieldSide, ResampleMode::bilinear);
 }
 }
 
@@ -147,11 +148,11 @@ void SxImageAlphaByte::flowLineDrawing (float smoothing, float thresholdRadius, 
     SxRect fitted (0, 0, (float) width, (float) height);
     aspectFitRectangle (fitted, wholeRect (tensorFieldSide, tensorFieldSide));
     SxImageAlphaByte small ((int) (fitted.right - fitted.left + 1), (int) (fitted.bottom - fitted.top + 1));
-    small.drawFrom (*this, wholeRect (width, height), wholeRect (small.width, small.height), 1);
+    small.drawFrom (*this, wholeRect (width, height), wholeRect (small.width, small.height), ResampleMode::bilinear);
     const auto tensors = greysOf (small);
     tensors->computeTensorsOnGpu (0, tensorBlur, false);
 
-    const float scale = pixelScaleOf (*this);
+    const float scale = sizeScale (*this);
     filterAsGreys (*this, [&] (SxImageRgbaBytes& greys)
                    { greys.anisotropicSmoothOnGpu (*tensors, 7.5f, scale, toInt (5 * smoothing + 1)); });
 

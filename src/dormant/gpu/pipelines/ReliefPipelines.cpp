@@ -2,10 +2,9 @@
 
 #include "dormant/gpu/filters/DepthShadowFilters.h"
 #include "dormant/gpu/filters/SxGpuGaussianBlur.h"
-#include "dormant/effects/support/Bytes.h"
 #include "dormant/shading/relief/BumpLighting.h"
 #include "dormant/shading/relief/ReliefShadows.h"
-#include "framework/image/PixelArea.h"
+#include "dormant/shading/shadows/ShadowPixels.h"
 
 namespace
 {
@@ -13,12 +12,8 @@ constexpr int shadowBlurPasses = 2;
 
 SxFloatPlane cutPlane (const SxFloatPlane& plane, const SxGpuTile& tile)
 {
-    const auto area = PixelArea::of (tile.outer).within (plane.width, plane.height);
     SxFloatPlane part (tile.width, tile.height);
-
-    for (int y = area.top; y <= area.bottom && ! area.isEmpty(); ++y)
-        std::copy_n (plane.getRowPointer (y) + area.left, area.getWidth(), part.getRowPointer (y - area.top));
-
+    copyPartOf (plane, (int) tile.outer.left, (int) tile.outer.top, part);
     return part;
 }
 
@@ -34,7 +29,7 @@ SxRef<SxImageAlphaByte> findShadows (const SxImageRgbaBytes& image, const SxFloa
     const auto build = [&] (SxGpuTileChain& chain)
     {
         auto& filter = chain.add<Filter>();
-        filter.setWholePlane (range, pixelScaleOf (heights));
+        filter.setWholePlane (range, sizeScale (heights));
         setup (filter, chain.tile);
 
         if (blurSigma > 0)
@@ -76,12 +71,6 @@ SxFloatPlane raisedByAlpha (SxFloatPlane heights, const SxImageRgbaBytes& image,
 
     return heights;
 }
-
-void putBehind (SxRgbaPixel& front, SxRgbaPixel behind)
-{
-    behind.paintOver (front, 1);
-    front = behind;
-}
 }
 
 void SxImageRgbaBytes::bumpMapLightingOnGpu (const SxImageAlphaByte& bumpMap, float bumpScale, float azimuth,
@@ -105,7 +94,7 @@ void SxImageRgbaBytes::bumpMapLightingOnGpu (const SxImageAlphaByte& bumpMap, fl
                        filter.setSideImage ("bumpMapTexture", 3, bump);
                        filter.getUniforms().setFloats ("lightColor", { 1, 1, 1, 1 });
                        filter.getUniforms().setFloats ("lightNormal", { light.x, light.y, light.z });
-                       filter.setFloatUniform (bumpNormalHeight (width, height, heightAmount) / 255,
+                       filter.setFloatUniform (bumpNormalHeight (sizeScale (*this), heightAmount) / 255,
                                                "normalizedHeight");
                        filter.setSizeUniform (gpuSize (bump.width, bump.height), "bumpMapTextureResolution");
                        filter.setFloatUniform (bumpScale, "bumpMapTextureScale");
@@ -134,7 +123,7 @@ void SxImageRgbaBytes::shadowPaperOnGpu (const SxFloatPlane& heights, const SxSh
     { filter.setup (cutPlane (heights, tile), &shading, index, scale); };
 
     if (const auto shadows = findShadows<SxGpuRenderShadowPaper> (
-            *this, heights, reach, light.shadowRadius * 0.25f * pixelScaleOf (heights), setup))
+            *this, heights, reach, light.shadowRadius * 0.25f * sizeScale (heights), setup))
         paintShadows (*this, *shadows, nullptr, light);
 }
 
@@ -145,7 +134,7 @@ void SxImageRgbaBytes::shadowPaperDualDepthOnGpu (const SxFloatPlane& heights, c
         return;
 
     const int index = jlimit (0, (int) shading.lights.size() - 1, lightIndex);
-    const float pixelScale = pixelScaleOf (heights);
+    const float pixelScale = sizeScale (heights);
     const int reach =
         SxGpuDepthShadow::reach (SxGpuDepthShadow::dualMarch, rangeOf (heights), shading, index, scale * pixelScale);
     const auto setup = [&] (auto& filter, auto& tile)
@@ -168,7 +157,7 @@ void SxImageRgbaBytes::dropShadowOnGpu (const SxFloatPlane& heights, const SxSha
         const auto& light = *shading.lights[(size_t) index];
         const auto raised = raisedByAlpha (heights, *this, light.shadowHeight / 15 * 3.5f);
         const int reach = SxGpuDepthShadow::reach (SxGpuDepthShadow::dropMarch, rangeOf (raised), shading, index,
-                                                   scale * pixelScaleOf (raised));
+                                                   scale * sizeScale (raised));
         const auto setup = [&] (auto& filter, auto& tile)
         { filter.setup (cutPlane (raised, tile), &shading, index, scale); };
         const auto shadows = findShadows<SxGpuDropShadow> (
@@ -177,10 +166,10 @@ void SxImageRgbaBytes::dropShadowOnGpu (const SxFloatPlane& heights, const SxSha
         if (! shadows)
             return;
 
-        const int strength = toByte (light.shadowStrength * 255);
+        const auto paint = paintOf (light);
 
         for (size_t i = 0; i < getNumPixels(); ++i)
-            putBehind (layer.pixels[i], withAlpha (light.shadowColor, multiplyBytes (shadows->pixels[i], strength)));
+            putBehind (layer.pixels[i], shadowOf (paint, shadows->pixels[i]));
     }
 
     for (size_t i = 0; i < getNumPixels(); ++i)
@@ -194,7 +183,7 @@ void SxShading::castReliefShadowsBlurred (SxImageRgbaBytes& image, const SxImage
     {
         const auto shadows = findSolidShadows (*this, (int) index, heights, strength);
         scaleShadows (*shadows, image.width, image.height);
-        shadows->gaussianBlurOnGpu (lights[index]->shadowRadius * 0.25f * pixelScaleOf (image), false);
+        shadows->gaussianBlurOnGpu (lights[index]->shadowRadius * 0.25f * sizeScale (image), false);
         paintShadows (image, *shadows, mask, *lights[index]);
     }
 }

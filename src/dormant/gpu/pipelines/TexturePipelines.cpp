@@ -24,7 +24,7 @@ void filterInPasses (
 void scatter (SxImageRgbaBytes& image, const SxGpuShaderTemplate& body, const String& radiusName, float radius,
               float seed, int passes, const SxImageAlphaByte* edges = nullptr, float edgeDifference = 0)
 {
-    filterInPasses (image, sxGpuDefaultVertexText, body, passes, radius * pixelScaleOf (image), usualTileEdge(),
+    filterInPasses (image, sxGpuDefaultVertexText, body, passes, radius * sizeScale (image), usualTileEdge(),
                     [&] (SxGpuStage& filter, SxGpuTileChain& chain)
                     {
                         filter.setFloatUniform (radius, radiusName);

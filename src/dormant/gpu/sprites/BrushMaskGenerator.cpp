@@ -2,6 +2,7 @@
 
 #include "dormant/effects/records/StoredRecords.h"
 #include "dormant/gpu/sprites/SpriteList.h"
+#include "framework/image/PixelArea.h"
 
 namespace
 {
@@ -11,7 +12,6 @@ constexpr int strokeVersion = 256;
 CriticalSection paintingLock;
 
 String getStrokeKey (size_t index) { return "Stroke_" + String (index); }
-SxRect getWhole (const SxImageAlphaByte& mask) { return { 0, 0, mask.width - 1.0f, mask.height - 1.0f }; }
 
 /** Takes two random numbers. Null for a dab too small to see. */
 std::unique_ptr<Sprite> makeDab (const BrushStrokePoint& point, const SpriteSheet& sheet, Random& random)
@@ -108,7 +108,7 @@ void BrushMaskGenerator::addDab (const SxPoint& place, SxImageAlphaByte& mask, f
         dirtyRect = paint ({ { currentStroke.points.back() }, erase });
     }
 
-    dirtyRect.clipTo (getWhole (mask));
+    dirtyRect.clipTo (wholeRect (mask.width, mask.height));
     copyCoverage (mask, dirtyRect);
 }
 
@@ -127,7 +127,7 @@ void BrushMaskGenerator::renderMask (SxImageAlphaByte& mask, bool fillWhite)
     for (auto& stroke : strokes)
         paint (stroke);
 
-    copyCoverage (mask, getWhole (mask));
+    copyCoverage (mask, wholeRect (mask.width, mask.height));
 }
 
 int BrushMaskGenerator::rescaleStrokes (const SxPoint& newSize, const SxPoint& oldSize, int fitMode)

@@ -2,6 +2,7 @@
 
 #include "dormant/gpu/gl/ProgramCache.h"
 #include "dormant/gpu/gl/ShaderStore.h"
+#include "dormant/gpu/tiles/Tiles.h"
 
 namespace
 {
@@ -143,12 +144,6 @@ SxRect clipRectToImage (SxRect& rect, int width, int height)
 SxRef<SxImageRgbaBytes> cutOut (const SxImageRgbaBytes& image, const SxRect& rect)
 {
     auto part = makeRef<SxImageRgbaBytes> ((int) (rect.right - rect.left + 1), (int) (rect.bottom - rect.top + 1));
-    const auto inside = juce::Rectangle<int> ((int) rect.left, (int) rect.top, part->width, part->height)
-                            .getIntersection ({ image.width, image.height });
-
-    for (int y = inside.getY(); y < inside.getBottom(); ++y)
-        std::copy_n (image.getRowPointer (y) + inside.getX(), inside.getWidth(),
-                     part->getRowPointer (y - (int) rect.top) + (inside.getX() - (int) rect.left));
-
+    copyPartOf (image, (int) rect.left, (int) rect.top, *part);
     return part;
 }

@@ -1,6 +1,7 @@
 #include "dormant/gpu/sprites/SpriteRenderer.h"
 
 #include "dormant/effects/records/SxBrush.h"
+#include "dormant/effects/support/PixelLoops.h"
 #include "dormant/gpu/gl/ShaderStore.h"
 #include "dormant/gpu/maths/Matrices.h"
 #include "dormant/gpu/tiles/Tiles.h"
@@ -120,7 +121,7 @@ SxRect SpriteRenderer::getDirtyRect (const Sprites& sprites, const SxImageRgbaBy
 void SpriteRenderer::setResolution (const SxImageRgbaBytes& picture)
 {
     resolution = { (float) picture.width, (float) picture.height };
-    resolutionScale = jmax (resolution.x, resolution.y) / 1024;
+    resolutionScale = sizeScale (picture);
 }
 
 void SpriteRenderer::draw (SxImageRgbaBytes& target, const Sprites& sprites, int width, int height,
@@ -260,7 +261,7 @@ void SpriteRenderer::readBack (SxImageRgbaBytes& target, SxRect dirtyRect)
     if (call.doUseGreyScale && call.finish)
         return readTextureToImage (canvasTarget.texture.get(), target);
 
-    auto area = call.doUseGreyScale ? dirtyRect : SxRect (0, 0, target.width - 1.0f, target.height - 1.0f);
+    auto area = call.doUseGreyScale ? dirtyRect : wholeRect (target.width, target.height);
     readFramebufferRect (clipRectToImage (area, canvasTarget.width, canvasTarget.height), target,
                          call.doUseGreyScale ? ChannelOrder::asInRaster : ChannelOrder::asInFramebuffer);
 }

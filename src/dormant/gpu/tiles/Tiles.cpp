@@ -1,7 +1,6 @@
 #include "dormant/gpu/tiles/Tiles.h"
 
 #include "framework/core/SharedHelpers.h"
-#include "framework/image/PixelArea.h"
 #include "framework/image/SxImageAlphaByte.h"
 
 namespace
@@ -32,16 +31,13 @@ void forEachInnerRow (const uint8* bytes, int rowBytes, const SxRect& outer, con
 template <class Raster>
 SxRef<const Raster> cutRaster (const Raster& raster, const SxGpuTile& tile)
 {
-    const auto area = PixelArea::of (tile.outer).within (raster.width, raster.height);
+    const auto left = (int) tile.outer.left, top = (int) tile.outer.top;
 
-    if (area.left == 0 && area.top == 0 && tile.width == raster.width && tile.height == raster.height)
+    if (left == 0 && top == 0 && tile.width == raster.width && tile.height == raster.height)
         return SxRef<const Raster>::share (&raster);
 
     auto part = makeRef<Raster> (tile.width, tile.height);
-
-    for (int y = area.top; y <= area.bottom && ! area.isEmpty(); ++y)
-        std::copy_n (raster.getRowPointer (y) + area.left, area.getWidth(), part->getRowPointer (y - area.top));
-
+    copyPartOf (raster, left, top, *part);
     return part;
 }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dormant/gpu/chain/SxGpuTextureSink.h"
-#include "framework/core/SxRect.h"
+#include "framework/image/PixelArea.h"
 
 class SxImageAlphaByte;
 
@@ -21,6 +21,18 @@ void pasteTileInner (SxImageRgbaBytes*, const uint8* bytes, int rowBytes, const 
 void pasteRectRedToMask (SxImageAlphaByte*, const uint8* bytes, int rowBytes, const SxRect&);
 void pasteTileInnerRedToMask (SxImageAlphaByte*, const uint8* bytes, int rowBytes, const SxRect& outer,
                               const SxRect& margins);
+
+/** Fills the part from the raster's pixels at (left, top) and on, as far as those reach. */
+template <class Raster>
+void copyPartOf (const Raster& raster, int left, int top, Raster& part)
+{
+    const auto area =
+        PixelArea { left, top, left + part.width - 1, top + part.height - 1 }.within (raster.width, raster.height);
+
+    for (int y = area.top; y <= area.bottom && ! area.isEmpty(); ++y)
+        std::copy_n (raster.getRowPointer (y) + area.left, area.getWidth(),
+                     part.getRowPointer (y - top) + (area.left - left));
+}
 
 /** One tile of a picture, margin included. */
 struct SxGpuTile

@@ -7,6 +7,7 @@
 #include "dormant/gpu/pipelines/Pipelines.h"
 #include "dormant/gpu/watercolor/PaintAccumulator.h"
 #include "dormant/effects/support/Bytes.h"
+#include "dormant/shading/superpixels/LabelTools.h"
 
 namespace
 {
@@ -107,12 +108,7 @@ SxRef<SxImageAlphaByte> channelOf (const SxImageRgbaBytes& image, int channel)
 }
 }
 
-float perceivedDarkness (SxRgbaPixel colour)
-{
-    return (float) (1
-                    - std::sqrt (0.691 * squared (colour.green / 255.0f) + 0.241 * squared (colour.red / 255.0f)
-                                 + 0.068 * squared (colour.blue / 255.0f)));
-}
+float perceivedDarkness (SxRgbaPixel colour) { return 1 - perceivedBrightness (colour); }
 
 std::vector<SxGpuTile> watercolorTiles (int width, int height, int reach)
 {
@@ -129,7 +125,7 @@ WatercolorRegions watercolorRegionsOnGpu (const SxImageRgbaBytes& indexImage, co
     if (! context.isCurrent())
         return {};
 
-    const float scale = pixelScaleOf (indexImage) * scaleFactor, fraySigma = (soft ? 1.75f : 2.75f) * scale;
+    const float scale = sizeScale (indexImage) * scaleFactor, fraySigma = (soft ? 1.75f : 2.75f) * scale;
     const int reach = SxGpuGaussianBlur::reach (blurSigma, 1) + SxGpuGaussianBlur::reach (fraySigma, 1);
     const auto& noise = getNoiseMasks (indexImage.width, indexImage.height, scale);
     RegionMarker marker (blurSigma, fraySigma, seed);

@@ -107,7 +107,7 @@ void SxImageRgbaBytes::watercolorWetRenderOnGpu (const SxImageRgbaBytes& tensors
 
     const float amount = spread / 2 + (spreadMode == 1 ? 0.5f : 0.0f);
     const float passes = palette.empty() ? 0 : 255 / (float) palette.size() * 0.7f * (0.75f * amount + 0.25f);
-    const Wetness wetness { amount, sigma, contrast, pixelScaleOf (*this) * scaleFactor, toInt (std::ceil (passes)) };
+    const Wetness wetness { amount, sigma, contrast, sizeScale (*this) * scaleFactor, toInt (std::ceil (passes)) };
 
     for (auto& tile : watercolorTiles (width, height, wetness.reachFor (palette.size())))
     {

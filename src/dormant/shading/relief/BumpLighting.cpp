@@ -1,8 +1,7 @@
 #include "dormant/shading/relief/BumpLighting.h"
 
-#include "dormant/effects/support/Bytes.h"
-#include "dormant/shading/relief/HeightPlanes.h"
-#include "framework/image/PixelArea.h"
+#include "dormant/effects/support/PixelLoops.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/image/SxImageRgbaBytes.h"
 
 namespace
@@ -22,7 +21,7 @@ template <class Visit>
 void forEachSlope (const SxImageAlphaByte& bump, float depth, const SxRect* rect, Visit visit)
 {
     const auto area = PixelArea::of (rect, bump.width, bump.height);
-    const float normalHeight = bumpNormalHeight (bump.width, bump.height, depth);
+    const float normalHeight = bumpNormalHeight (sizeScale (bump), depth);
 
     forEachRow (
         area.top, area.bottom, area.getWidth(),
@@ -68,9 +67,9 @@ SxLight makeBumpLight (float azimuthDegrees, float elevationDegrees)
     return SxLight ({ (azimuthDegrees - 90) / 360, elevationDegrees / 360 }, { 255, 255, 255, 255 });
 }
 
-float bumpNormalHeight (int width, int height, float depth)
+float bumpNormalHeight (float pixelScale, float depth)
 {
-    return 2550 / jmax ((pixelScaleOf (width, height) + 1) * 0.5f * depth * 0.4f, 0.001f);
+    return 2550 / jmax ((pixelScale + 1) * 0.5f * depth * 0.4f, 0.001f);
 }
 
 void bumpLightPixel (SxRgbaPixel& pixel, const float normal[3], float strength, const SxLight& light, float ambient,
@@ -93,7 +92,7 @@ void SxImageAlphaByte::tileTexture (const SxImageAlphaByte& source, float scale,
 
     if (isShrunk)
         texture->resizeInPlace (jmax (1, toInt ((float) source.width * scale)),
-                                jmax (1, toInt ((float) source.height * scale)), 1);
+                                jmax (1, toInt ((float) source.height * scale)), ResampleMode::bilinear);
 
     const double pixelsPerTexel = isShrunk ? 1 : scale;
 
@@ -104,7 +103,7 @@ void SxImageAlphaByte::tileTexture (const SxImageAlphaByte& source, float scale,
             const float u = wrapped (((float) x + offset.x) / pixelsPerTexel, texture->width),
                         v = wrapped (((float) y + offset.y) / pixelsPerTexel, texture->height);
             texture->sample (getRowPointer (y)[x], jmin (isShrunk ? std::floor (u) : u, (float) texture->width - 1),
-                             jmin (isShrunk ? std::floor (v) : v, (float) texture->height - 1), 1);
+                             jmin (isShrunk ? std::floor (v) : v, (float) texture->height - 1), ResampleMode::bilinear);
         }
     }
 }
@@ -158,7 +157,7 @@ void SxImageRgbaBytes::embossWithMask (const SxImageAlphaByte& bump, float scale
                  sine = std::sin (lift);
     const int64 lightX = toInt (std::cos (turn) * std::cos (lift) * 255.9),
                 lightY = toInt (std::sin (turn) * std::cos (lift) * 255.9), lightZ = toInt (sine * 255.9);
-    const int64 normalZ = toInt (1785 / jmax (pixelScaleOf (width, height) * depth, 0.001f));
+    const int64 normalZ = toInt (1785 / jmax (sizeScale (*this) * depth, 0.001f));
 
     const auto shadeFor = [&] (int64 normalX, int64 normalY)
     {

@@ -5,9 +5,6 @@
 
 // In a plane of heights larger is higher.
 
-/** Sizes are given for a picture of 1024 pixels; this is their factor for another. */
-inline float pixelScaleOf (int width, int height) { return (float) jmax (width, height) / 1024; }
-
 /** The lowest value goes into x and the highest into y, starting from 65535 and -65535. */
 SxPoint& findFloatPlaneRange (const SxFloatPlane&, SxPoint& range);
 SxPoint rangeOf (const SxFloatPlane&);

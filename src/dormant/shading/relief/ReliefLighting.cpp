@@ -1,8 +1,8 @@
 #include "dormant/shading/relief/SxShading.h"
 
-#include "dormant/effects/support/Bytes.h"
+#include "dormant/effects/support/PixelLoops.h"
 #include "framework/image/Compositing.h"
-#include "framework/image/PixelArea.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -77,19 +77,13 @@ Shade withSpots (const Shade& lit, const Shade& spots)
 
 bool hasPixels (const SxImageRgbaBytes* image) { return image != nullptr && image->getNumPixels() > 0; }
 
-/** A height that is not finite, or a normal without a length, leads to a place that is no number. */
-SxRgbaPixel sampleAnywhere (const SxImageRgbaBytes& image, float x, float y)
-{
-    return image.sample (std::isnan (x) ? 0 : x, std::isnan (y) ? 0 : y, 1);
-}
-
 /** Where the normal looks from (x, y): with a lean of 1, a level normal reaches the picture's edge. */
 SxRgbaPixel sampleAlongNormal (const SxImageRgbaBytes& image, float x, float y, const float normal[3], float lean)
 {
     const auto moved = [lean] (float position, float slope, int size)
     { return position + slope * lean * (slope >= 0 ? (float) size - position : position); };
 
-    return sampleAnywhere (image, moved (x, normal[0], image.width), moved (y, normal[1], image.height));
+    return image.sample (moved (x, normal[0], image.width), moved (y, normal[1], image.height), ResampleMode::bilinear);
 }
 
 SxRgbaPixel surfaceColour (const SxShading& shading, const SxImageRgbaBytes* source, SxRgbaPixel colour,
@@ -100,8 +94,8 @@ SxRgbaPixel surfaceColour (const SxShading& shading, const SxImageRgbaBytes* sou
 
     if (material.refraction > 0 && hasPixels (source))
     {
-        auto seen = sampleAnywhere (*source, x - height * normal[0] * material.refraction,
-                                    y - height * normal[1] * material.refraction);
+        auto seen = source->sample (x - height * normal[0] * material.refraction,
+                                    y - height * normal[1] * material.refraction, ResampleMode::bilinear);
 
         if (shading.useFixedColour)
             blendPixelOver (seen, shading.fixedColour);
@@ -193,7 +187,7 @@ void SxShading::prepare (const SxImageRgbaBytes& image, const SxMaterial&, bool 
     lightFlatPixel (test, Normal { 0, 0, 1 }.data());
     brightnessNormaliser = normalise && greyOf (test) > 0 ? (float) testGrey / greyOf (test) : 1;
 
-    pixelScale = pixelScaleOf (image.width, image.height);
+    pixelScale = sizeScale (image);
     normalSteepness = 0.2f / pixelScale / reliefDepth;
     imageSize = { (float) image.width, (float) image.height };
 }

@@ -1,7 +1,7 @@
 #include "dormant/shading/relief/ReliefShadows.h"
 
-#include "dormant/effects/support/Bytes.h"
-#include "framework/image/PixelArea.h"
+#include "dormant/effects/support/PixelLoops.h"
+#include "framework/image/ResampleMode.h"
 #include "framework/image/SxImageRgbaBytes.h"
 
 namespace
@@ -22,8 +22,7 @@ RayStep rayStepFor (const SxShading& shading, size_t lightIndex, const SxFloatPl
 {
     const float span = std::abs (range.y - range.x);
     SxPoint offset;
-    shading.shiftByLightShadow (offset, span * heightShare * pixelScaleOf (heights.width, heights.height),
-                                (float) lightIndex);
+    shading.shiftByLightShadow (offset, span * heightShare * sizeScale (heights), (float) lightIndex);
     return std::isfinite (offset.x + offset.y) ? RayStep { offset.x, offset.y, (double) span / stepsThroughRange }
                                                : RayStep();
 }
@@ -143,7 +142,7 @@ SxRef<SxImageAlphaByte> findSolidShadows (const SxShading& shading, int lightInd
 void scaleShadows (SxImageAlphaByte& shadows, int width, int height)
 {
     if (shadows.getNumPixels() > 0 && width > 0 && height > 0 && (shadows.width != width || shadows.height != height))
-        shadows.resizeInPlace (width, height, 3);
+        shadows.resizeInPlace (width, height, ResampleMode::areaAverage);
 }
 
 void paintShadows (SxImageRgbaBytes& image, const SxImageAlphaByte& shadows, const SxImageAlphaByte* mask,

@@ -1,6 +1,7 @@
 #include "dormant/shading/relief/SxMaterial.h"
 
-#include "dormant/effects/support/Bytes.h"
+#include "dormant/effects/support/PixelLoops.h"
+#include "framework/image/ResampleMode.h"
 
 void SxMaterial::prepare (const SxFloatPlane* plane, bool fullStrength)
 {
@@ -8,7 +9,7 @@ void SxMaterial::prepare (const SxFloatPlane* plane, bool fullStrength)
     textureAtFullStrength = fullStrength;
     specularExponent = squared ((1 - (glossiness * 0.65f + 0.2f) + 0.1f) * 10);
     specularScale = (1 - glossiness * 0.75f) * 2 + 1;
-    pixelScale = plane != nullptr ? pixelScaleOf (plane->width, plane->height) : 1;
+    pixelScale = plane != nullptr ? sizeScale (*plane) : 1;
 }
 
 float SxMaterial::textureHeightAt (float x, float y, float width, float height) const
@@ -28,7 +29,7 @@ float SxMaterial::textureHeightAt (float x, float y, float width, float height) 
 
     uint8 value = 0;
     bumpTexture->sample (value, inTexture (x, textureOffset.x, width, (float) bumpTexture->width),
-                         inTexture (y, textureOffset.y, height, (float) bumpTexture->height), 1);
+                         inTexture (y, textureOffset.y, height, (float) bumpTexture->height), ResampleMode::bilinear);
 
     return (textureAtFullStrength ? 1.0f : 1.35f) * 0.03f * value * textureDepth * 0.1f;
 }

@@ -115,11 +115,6 @@ int finenessFor (const SxShading& shading, float scale)
     { return blurExtentOf (*light, scale) <= blurThatHidesSteps; };
     return std::any_of (shading.lights.begin(), shading.lights.end(), isSharp) ? (scale > 2 ? 2 : 3) : 1;
 }
-
-SxRgbaPixel paintOf (const SxLight& light)
-{
-    return withAlpha (light.shadowColor, toByte (light.shadowStrength * 255));
-}
 }
 
 SxRect& SxShading::castShadowBounds (SxRect& out, SxRect& region, const SxFloatPlane& heights, float scale,

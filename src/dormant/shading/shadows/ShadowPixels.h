@@ -1,8 +1,14 @@
 #pragma once
 
+#include "dormant/effects/records/SxLight.h"
 #include "dormant/effects/support/PixelLoops.h"
 
 // What cast shadows and drop shadows share.
+
+inline SxRgbaPixel paintOf (const SxLight& light)
+{
+    return withAlpha (light.shadowColor, toByte (light.shadowStrength * 255));
+}
 
 /** The colour, its alpha scaled by a coverage. */
 inline SxRgbaPixel shadowOf (SxRgbaPixel colour, int coverage)

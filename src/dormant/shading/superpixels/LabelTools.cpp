@@ -23,12 +23,6 @@ void paintSlots (const LabelPlane& labels, SxImageRgbaBytes& picture, std::vecto
     pixelsOf (picture, labels)
         .forEach ([&] (SxRgbaPixel& pixel, int label) { pixel = withAlpha (colours[slotOf (label)], pixel.alpha); });
 }
-
-float perceivedBrightness (SxRgbaPixel colour)
-{
-    const auto power = [] (float level) { return squared (level / 255); };
-    return (float) std::sqrt (0.241 * power (colour.red) + 0.691 * power (colour.green) + 0.068 * power (colour.blue));
-}
 }
 
 void paintLabelMeans (const LabelPlane& labels, SxImageRgbaBytes& picture)
@@ -111,6 +105,12 @@ SxRef<SxImageRgbaBytes> outlineSuperpixels (const LabelPlane& labels, const SxIm
                      });
 
     return result;
+}
+
+float perceivedBrightness (SxRgbaPixel colour)
+{
+    const auto power = [] (float level) { return squared (level / 255); };
+    return (float) std::sqrt (0.241 * power (colour.red) + 0.691 * power (colour.green) + 0.068 * power (colour.blue));
 }
 
 bool isBrighter (SxRgbaPixel a, SxRgbaPixel b) { return perceivedBrightness (a) > perceivedBrightness (b); }

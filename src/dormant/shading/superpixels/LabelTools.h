@@ -20,7 +20,8 @@ int countDistinctLabels (const LabelPlane&);
 SxRef<SxImageRgbaBytes> outlineSuperpixels (const LabelPlane&, const SxImageRgbaBytes& picture,
                                             const std::array<int, 3>& blueGreenRed);
 
-/** As the eye sees it. */
+/** As the eye sees it, from 0 to 1. */
+float perceivedBrightness (SxRgbaPixel);
 bool isBrighter (SxRgbaPixel a, SxRgbaPixel b);
 
 /** The first value, then the step to each further one. */

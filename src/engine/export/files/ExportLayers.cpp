@@ -39,7 +39,7 @@ std::vector<KelvaneExportLayer> collectExportLayers (const KelvaneExportProject&
             auto whole = layers[i].outline;
 
             if (! above.empty())
-                layers[i].outline = removeNarrowPaths (subtractPaths (whole, unionPaths (above)), 0.05);
+                layers[i].outline = subtractAndTidy (whole, unionPaths (above));
 
             above.push_back (std::move (whole));
         }

@@ -38,16 +38,9 @@ AffineTransform toUnit (const SvgUnit& unit) { return AffineTransform::scale ((f
 
 String buildPartsSvg (const std::vector<KelvaneExportPartGroup>& groups, const KelvaneDocument& document)
 {
-    Rectangle<float> area;
-
-    for (const auto& group : groups)
-        for (const auto& part : group.parts)
-            area = area.getUnion (part.cut.getBounds()); // leaves empty ones out
-
     const SvgUnit unit (document);
-    const auto left = jmin (area.getX(), 0.0f), top = jmin (area.getY(), 0.0f);
-    const auto shown = Rectangle<float>::leftTopRightBottom (left, top, area.getRight(), area.getBottom());
-    const auto root = createSvgRoot (shown.toDouble(), unit);
+    const auto area = getPartsArea (groups);
+    const auto root = createSvgRoot (area.withLeft (jmin (area.getX(), 0.0)).withTop (jmin (area.getY(), 0.0)), unit);
 
     for (const auto& group : groups)
     {

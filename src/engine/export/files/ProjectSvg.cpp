@@ -29,7 +29,7 @@ public:
     {
     }
 
-    void addLayer (XmlElement& parent, const KelvaneExportArtwork& layer)
+    void writeSheetGroup (XmlElement& parent, const KelvaneExportArtwork& layer)
     {
         if (onlySheetNumber > 0 && ! layer.isGroup && layer.sheetNumber != onlySheetNumber)
             return;
@@ -46,7 +46,7 @@ public:
         if (layer.isGroup)
         {
             for (const auto& child : layer.children)
-                addLayer (*group, child);
+                writeSheetGroup (*group, child);
 
             if (group->getNumChildElements() == 0)
                 parent.removeChildElement (group, true);
@@ -54,11 +54,11 @@ public:
         else if (layer.sheetNumber > 0)
             addSheet (*group, project.sheets[(size_t) layer.sheetNumber - 1]);
         else if (layer.drawing)
-            shapes.addDrawing (*group, *layer.drawing);
+            shapes.writeDrawable (*group, *layer.drawing);
         else if (layer.picture.isValid())
             SvgShapeWriter::addPicture (*group, layer.picture);
         else
-            shapes.addPath (*group, layer.shape.outline, layer.shape.fill);
+            shapes.writeFilledPath (*group, layer.shape.outline, layer.shape.fill);
     }
 
 private:
@@ -68,9 +68,9 @@ private:
 
         auto parts = buildSheetCut (sheet, options.engraving, getBoxOverhang (sheet, exported, options, plan));
         parts.applyTransform (AffineTransform::scale ((float) (1 / sheet.widthMM), (float) (1 / sheet.heightMM)));
-        shapes.addPath (group, parts.cut, colours[(size_t) sheet.number - 1]);
+        shapes.writeFilledPath (group, parts.cut, colours[(size_t) sheet.number - 1]);
 
-        if (auto* engraving = shapes.addPath (group, parts.engrave, engravingColour))
+        if (auto* engraving = shapes.writeFilledPath (group, parts.engrave, engravingColour))
             engraving->setAttribute ("data-engrave", "true");
     }
 
@@ -114,7 +114,7 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
         SheetWriter writer (project, options, plan, onlySheetNumber, *definitions);
 
         for (const auto& layer : project.artwork)
-            writer.addLayer (*stack, layer);
+            writer.writeSheetGroup (*stack, layer);
     }
     catch (const std::exception& failure)
     {

@@ -45,14 +45,14 @@ bool StagedFolder::write (const String& path, const void* data, size_t size)
     return write (path, [=] (OutputStream& out) { return out.write (data, size); });
 }
 
-bool StagedFolder::writeText (const String& path, const String& text)
+bool StagedFolder::writeTextFile (const String& path, const String& text)
 {
     const auto lines = text.replace ("\r\n", "\n").replace ("\n", "\r\n");
     failed = failed || text.isEmpty();
     return write (path, lines.toRawUTF8(), lines.getNumBytesAsUTF8());
 }
 
-bool StagedFolder::writePicture (const String& path, const Image& picture)
+bool StagedFolder::writeImageFile (const String& path, const Image& picture)
 {
     return picture.isNull()
            || write (path, [&] (OutputStream& out)

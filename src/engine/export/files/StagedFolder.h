@@ -17,10 +17,10 @@ public:
     bool write (const String& path, const void* data, size_t size);
 
     /** UTF-8 with CR LF at the end of each line. An empty text is a failure: whoever made it has given up. */
-    bool writeText (const String& path, const String& text);
+    bool writeTextFile (const String& path, const String& text);
 
     /** As JPEG or PNG, by the name. A null image writes no file and is no failure. */
-    bool writePicture (const String& path, const Image&);
+    bool writeImageFile (const String& path, const Image&);
 
     /** Takes the files of an earlier export away and puts the new ones into place. */
     bool publish (const std::vector<File>& earlierFiles);
@@ -47,5 +47,5 @@ private:
     JUCE_DECLARE_NON_COPYABLE (StagedFolder)
 };
 
-/** A file or folder by its exact name; the toolkit takes a name that begins with "~" for a path of its own. */
+/** A file or folder by its exact name; the toolkit takes "~" and "~/..." for the home folder. */
 File getChildNamed (const File& folder, const String& nameOrPath);

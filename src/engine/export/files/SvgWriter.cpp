@@ -75,7 +75,7 @@ String svgToText (const XmlElement& root)
     return root.toString (format);
 }
 
-XmlElement* SvgShapeWriter::addPath (XmlElement& parent, const Path& path, const FillType& fill)
+XmlElement* SvgShapeWriter::writeFilledPath (XmlElement& parent, const Path& path, const FillType& fill)
 {
     if (path.isEmpty() || fill.isInvisible())
         return nullptr;
@@ -148,16 +148,16 @@ String SvgShapeWriter::addPattern (const FillType& fill)
     return name;
 }
 
-void SvgShapeWriter::addDrawing (XmlElement& parent, const KelvaneExportDrawing& drawing)
+void SvgShapeWriter::writeDrawable (XmlElement& parent, const KelvaneExportDrawing& drawing)
 {
     auto* group = parent.createNewChildElement ("g");
     group->setAttribute ("transform", svgMatrix (drawing.transform));
 
     for (const auto& shape : drawing.shapes)
-        addPath (*group, shape.outline, shape.fill);
+        writeFilledPath (*group, shape.outline, shape.fill);
 
     for (const auto& child : drawing.children)
-        addDrawing (*group, child);
+        writeDrawable (*group, child);
 }
 
 void SvgShapeWriter::addPicture (XmlElement& parent, const Image& picture)

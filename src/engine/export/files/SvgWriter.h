@@ -44,10 +44,10 @@ public:
     }
 
     /** Null, and nothing added, when there is nothing to see. */
-    XmlElement* addPath (XmlElement& parent, const Path&, const FillType&);
+    XmlElement* writeFilledPath (XmlElement& parent, const Path&, const FillType&);
 
     /** With all that lies in it. */
-    void addDrawing (XmlElement& parent, const KelvaneExportDrawing&);
+    void writeDrawable (XmlElement& parent, const KelvaneExportDrawing&);
 
     /** The picture over the unit square. */
     static void addPicture (XmlElement& parent, const Image&);

@@ -2,6 +2,7 @@
 
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
+#include "engine/export/plan/MaterialLayout.h"
 
 namespace
 {
@@ -12,7 +13,7 @@ AffineTransform getJigPlace (int index, const KelvaneLightboxPlan& plan)
 {
     const auto arm = (float) plan.jigArmWidthMM;
     const auto side = arm + (float) plan.jigArmLengthMM;
-    constexpr float gap = 3;
+    const auto gap = (float) materialPartGapMM;
 
     if (! plan.jigPaired)
         return AffineTransform::translation ((float) index * (arm + gap), (float) index * (arm + gap));
@@ -48,7 +49,7 @@ std::vector<KelvaneLayoutUnit> buildLayoutUnits (const std::vector<KelvaneExport
                 if (isJig)
                     place = place.followedBy (getJigPlace ((int) i, plan));
 
-                KelvaneLayoutUnit::Item item { (int) g, part.id, part.label, part.cut, part.engrave };
+                KelvaneLayoutUnitItem item { (int) g, part.id, part.label, part.cut, part.engrave };
                 item.cut.applyTransform (place);
                 item.engrave.applyTransform (place);
                 area = area.getUnion (item.cut.getBounds());
@@ -70,6 +71,17 @@ std::vector<KelvaneExportPartGroup> filterPartGroups (const std::vector<KelvaneE
     std::copy_if (groups.begin(), groups.end(), std::back_inserter (filtered),
                   [jig] (const auto& group) { return (group.name == jigGroup) == jig; });
     return filtered;
+}
+
+Rectangle<double> getPartsArea (const std::vector<KelvaneExportPartGroup>& groups)
+{
+    Rectangle<float> area;
+
+    for (const auto& group : groups)
+        for (const auto& part : group.parts)
+            area = area.getUnion (part.cut.getBounds()); // leaves empty ones out
+
+    return area.toDouble();
 }
 
 double roundedMM (double lengthMM) { return std::round (lengthMM * 1000) / 1000; }

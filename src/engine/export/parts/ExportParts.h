@@ -21,17 +21,17 @@ struct KelvaneExportPartGroup
     std::vector<KelvaneExportPart> parts;
 };
 
+struct KelvaneLayoutUnitItem
+{
+    int group = 0; // index in the list of groups
+    String id, label;
+    Path cut, engrave;
+};
+
 /** Parts that go onto the material as one piece, from (0, 0). */
 struct KelvaneLayoutUnit
 {
-    struct Item
-    {
-        int group = 0; // index in the list of groups
-        String id, label;
-        Path cut, engrave;
-    };
-
-    std::vector<Item> items;
+    std::vector<KelvaneLayoutUnitItem> items;
     String label;
     double widthMM = 0, heightMM = 0;
     bool strip = false;           // lies along the material
@@ -44,6 +44,9 @@ std::vector<KelvaneLayoutUnit> buildLayoutUnits (const std::vector<KelvaneExport
 
 /** The groups named "Jig", or all others. */
 std::vector<KelvaneExportPartGroup> filterPartGroups (const std::vector<KelvaneExportPartGroup>&, bool jig);
+
+/** The bounds of all that is cut. */
+Rectangle<double> getPartsArea (const std::vector<KelvaneExportPartGroup>&);
 
 /** To a thousandth: paths hold single precision, and a part of 296 mm must fit where 296 mm are free. */
 double roundedMM (double lengthMM);

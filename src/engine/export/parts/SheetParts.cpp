@@ -20,6 +20,11 @@ Rectangle<float> getSizeRectangle (const KelvaneProjectSheet& sheet, double thic
 }
 }
 
+Path subtractAndTidy (const Path& shape, const Path& takenAway)
+{
+    return removeNarrowPaths (subtractPaths (shape, takenAway), narrowestMM);
+}
+
 Path buildBoxFrontBackOutline (const KelvaneProjectSheet& sheet, double thicknessMM)
 {
     const auto shape = buildFrameOutline (sheet.widthMM, sheet.heightMM, 0, sheet.shape);
@@ -50,7 +55,7 @@ KelvaneSheetCut buildSheetCut (const KelvaneProjectSheet& sheet, int engravingMo
                                   : removeNarrowPaths (sheet.outline, narrowestMM);
 
     if (engravingMode == cutMarks && ! sheet.engraving.isEmpty())
-        parts.cut = removeNarrowPaths (subtractPaths (parts.cut, sheet.engraving), narrowestMM);
+        parts.cut = subtractAndTidy (parts.cut, sheet.engraving);
 
     if (engravingMode == engraveMarks)
         parts.engrave = sheet.engraving;

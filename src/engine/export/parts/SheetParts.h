@@ -8,6 +8,9 @@ struct KelvaneSvgExportOptions;
 
 // The sheets as parts to cut. Throws std::runtime_error when a shape cannot be built.
 
+/** Without the slivers that are left where edges nearly meet. */
+Path subtractAndTidy (const Path& shape, const Path& takenAway);
+
 /** The sheet grown by the thickness on every side, so that it covers the box walls; in millimetres of its design. */
 Path buildBoxFrontBackOutline (const KelvaneProjectSheet&, double thicknessMM);
 

@@ -76,7 +76,7 @@ struct PictureWriter
 
     bool write (const String& ending, const Image& picture) const
     {
-        return files.writePicture (name + ending, picture);
+        return files.writeImageFile (name + ending, picture);
     }
 
     bool write (const std::vector<KelvanePendingPicture>& queue) const

@@ -9,8 +9,7 @@
 
 namespace
 {
-constexpr double marginsMM = 4; // at both edges of the material together
-constexpr double partGapMM = 3;
+constexpr double marginsMM = 2 * materialMarginMM;
 constexpr double toleranceMM = 0.000001;
 
 using Sheets = std::vector<const KelvaneProjectSheet*>;
@@ -57,7 +56,7 @@ void planJig (KelvaneLightboxPlan& plan, bool withBox, int layersInBox, double t
     // The L-shaped layers lie in one another's corners, or two and two as a rectangle, whichever gets more on a piece.
     const auto usableWidth = plan.materialWidthMM - marginsMM, usableHeight = plan.materialHeightMM - marginsMM;
     const auto shorter = jmin (usableWidth, usableHeight);
-    const auto outer = plan.jigArmWidthMM + plan.jigArmLengthMM, step = plan.jigArmWidthMM + partGapMM;
+    const auto outer = plan.jigArmWidthMM + plan.jigArmLengthMM, step = plan.jigArmWidthMM + materialPartGapMM;
     const int nested =
         shorter + toleranceMM < outer ? 1 : jmin ((int) ((shorter - outer) / step + toleranceMM) + 1, plan.jigLayers);
     const auto nestSide = (nested - 1) * step + outer;
@@ -172,8 +171,11 @@ bool materialFits (double widthMM, double heightMM, const KelvaneLightboxPlan& p
 
 int countFits (double a, double b, double usableWidth, double usableHeight)
 {
-    const auto along = [] (double available, double size) {
-        return available + toleranceMM >= size ? (int) ((available + partGapMM) / (size + partGapMM) + toleranceMM) : 0;
+    const auto along = [] (double available, double size)
+    {
+        return available + toleranceMM >= size
+                   ? (int) ((available + materialPartGapMM) / (size + materialPartGapMM) + toleranceMM)
+                   : 0;
     };
 
     return jmax (along (usableHeight, a) * along (usableWidth, b), along (usableHeight, b) * along (usableWidth, a));

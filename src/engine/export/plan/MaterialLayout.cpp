@@ -5,9 +5,6 @@
 
 namespace
 {
-constexpr double marginMM = 2;
-constexpr double gapMM = 3;
-
 bool fits (double size, double available) { return size <= available + 0.000001; }
 
 struct Item
@@ -47,7 +44,7 @@ public:
                     continue;
 
                 shelf.height = item.height;
-                nextTop = shelf.top + item.height + gapMM;
+                nextTop = shelf.top + item.height + materialPartGapMM;
             }
 
             place (item, shelf);
@@ -58,7 +55,7 @@ public:
             return false;
 
         shelves.push_back ({ nextTop, item.height, 0 });
-        nextTop += item.height + gapMM;
+        nextTop += item.height + materialPartGapMM;
         place (item, shelves.back());
         return true;
     }
@@ -68,8 +65,8 @@ public:
 private:
     void place (const Item& item, Shelf& shelf)
     {
-        placements.push_back ({ item.unit, shelf.used + marginMM, shelf.top + marginMM, item.turned });
-        shelf.used += item.width + gapMM;
+        placements.push_back ({ item.unit, shelf.used + materialMarginMM, shelf.top + materialMarginMM, item.turned });
+        shelf.used += item.width + materialPartGapMM;
     }
 
     double width, height;
@@ -81,7 +78,8 @@ private:
 std::vector<KelvaneMaterialSheet> layoutOnMaterial (const std::vector<KelvaneLayoutUnit>& units, double materialWidthMM,
                                                     double materialHeightMM, bool keepOrder)
 {
-    const auto usableWidth = materialWidthMM - 2 * marginMM, usableHeight = materialHeightMM - 2 * marginMM;
+    const auto usableWidth = materialWidthMM - 2 * materialMarginMM,
+               usableHeight = materialHeightMM - 2 * materialMarginMM;
     std::vector<Item> items;
     std::vector<KelvaneMaterialSheet> oversize;
 
@@ -94,8 +92,10 @@ std::vector<KelvaneMaterialSheet> layoutOnMaterial (const std::vector<KelvaneLay
 
         if (! upright && ! sideways)
         {
-            oversize.push_back (
-                { { { (int) i, marginMM, marginMM, false } }, w + 2 * marginMM, h + 2 * marginMM, true });
+            oversize.push_back ({ { { (int) i, materialMarginMM, materialMarginMM, false } },
+                                  w + 2 * materialMarginMM,
+                                  h + 2 * materialMarginMM,
+                                  true });
             continue;
         }
 

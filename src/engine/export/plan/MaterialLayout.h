@@ -5,6 +5,9 @@
 struct KelvaneLayoutUnit;
 struct KelvaneLightboxPlan;
 
+constexpr double materialMarginMM = 2;  // stays free at every edge of the material
+constexpr double materialPartGapMM = 3; // and between the parts on it
+
 struct KelvaneMaterialPlacement
 {
     int unit = 0;            // index in the list of units
@@ -12,7 +15,7 @@ struct KelvaneMaterialPlacement
     bool turned = false;     // by a quarter turn
 };
 
-/** One piece of material, cut in one job: 2 mm stay free at its edges and 3 mm between parts. */
+/** One piece of material, cut in one job. */
 struct KelvaneMaterialSheet
 {
     std::vector<KelvaneMaterialPlacement> placements;

@@ -58,7 +58,7 @@ int countLoosePieces (const KelvaneProjectSheet& sheet)
 {
     try
     {
-        const auto cut = removeNarrowPaths (subtractPaths (sheet.outline, sheet.engraving), 0.05);
+        const auto cut = subtractAndTidy (sheet.outline, sheet.engraving);
         return countPathPieces (cut) - countPathPieces (sheet.outline);
     }
     catch (const std::exception&)
@@ -248,8 +248,8 @@ private:
             return;
 
         text << "\nTOO BIG FOR THE MATERIAL\n"
-             << "These do not fit a " << materialSize() << " material sheet (" << preset() << ", " << length (2)
-             << " margins).\n"
+             << "These do not fit a " << materialSize() << " material sheet (" << preset() << ", "
+             << length (materialMarginMM) << " margins).\n"
              << "Cut them from larger material:\n";
 
         for (const auto& item : plan.tooLarge)

@@ -385,8 +385,10 @@ String describeProductStyle (const KelvaneDocument& document, const KelvaneExpor
     }
     else
     {
+        const auto print = sheets.backgroundOuter.getBounds();
         text << layers << " of iron-on vinyl, mirrored" << (options.knockOut ? ", each cut only where it shows" : "")
-             << ", and a mirrored 300 DPI sublimation print, " << size << ". Engraving is cut out of the vinyl.";
+             << ", and a mirrored 300 DPI sublimation print, " << length (print.getWidth()) << " x "
+             << length (print.getHeight()) << ". Engraving is cut out of the vinyl.";
     }
 
     return text;

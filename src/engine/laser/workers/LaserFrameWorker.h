@@ -8,8 +8,8 @@
 #include <optional>
 
 /** Runs one device action at a time on a thread of its own, which never waits for its owner: a job is fed and stopped
-    however busy the window is. A signal or a logout stops the action too, and ends the program only after that.
-    Post the next request when the last record of the one before has been taken. */
+    however busy the window is. A signal or a logout stops the action too, and ends or suspends the program only after
+    that. Post the next request when the last record of the one before has been taken. */
 class LaserFrameWorker : private Thread
 {
 public:

@@ -73,6 +73,10 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 
 TamsoMainWindow::~TamsoMainWindow()
 {
+    // A move of the last seconds counts, too; but a one-shot run writes no settings.
+    if (! mainComponent->oneShot)
+        TamsoMainWindow::timerCallback();
+
     stopTimer();
     setMenuBar (nullptr);
     clearContentComponent();

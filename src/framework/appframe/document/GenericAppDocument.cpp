@@ -8,11 +8,13 @@
 #include "framework/image/Compositing.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/tools/SxPanTool.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseValue.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/host/GenericAppDocumentMouseInterceptCallback.h"
 #include "framework/widgets/host/LaunchKind.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 namespace
 {
@@ -38,6 +40,15 @@ float stepBelow (float zoom)
             return *step;
 
     return steps[0];
+}
+
+/** Panning changes no layer, and goes on while a preview is drawn. */
+SxTool* readyForGesture (SxTool* tool)
+{
+    if (dynamic_cast<SxPanTool*> (tool) == nullptr)
+        waitForPreview();
+
+    return tool;
 }
 
 bool hasSizeOf (const Image& cache, const SxImageRgbaBytes& picture)
@@ -311,6 +322,7 @@ SxRgbaPixel GenericAppDocument::pickColourAt (const SxPoint& viewPoint) const
     if (documentImage == nullptr || point.x < 0 || point.y < 0)
         return {};
 
+    waitForPreview();
     return documentImage->getPixel ((int) point.x, (int) point.y);
 }
 
@@ -332,7 +344,7 @@ void GenericAppDocument::mouseDown (const MouseEvent& e)
 
     activeMouseEvents.push_back (e);
 
-    if (auto* tool = toolForEvents())
+    if (auto* tool = readyForGesture (toolForEvents()))
         tool->canvasMouseDown (e);
 }
 
@@ -348,7 +360,7 @@ void GenericAppDocument::mouseDrag (const MouseEvent& e)
 
     activeMouseEvents.swap (events);
 
-    if (auto* tool = toolForEvents())
+    if (auto* tool = readyForGesture (toolForEvents()))
         tool->canvasMouseDrag (e);
 }
 
@@ -366,7 +378,7 @@ void GenericAppDocument::mouseUp (const MouseEvent& e)
 
     activeMouseEvents.swap (stillPressed);
 
-    if (auto* tool = toolForEvents())
+    if (auto* tool = readyForGesture (toolForEvents()))
         tool->canvasMouseUp (e);
 }
 

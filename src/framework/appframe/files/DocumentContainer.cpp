@@ -6,6 +6,7 @@
 #include "framework/image/ImageEncoder.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/layers/LayerStorage.h"
+#include "framework/platform/MemoryLimit.h"
 
 namespace
 {
@@ -109,4 +110,13 @@ bool isContainerFile (const File& file)
 {
     FileInputStream in (file);
     return in.openedOk() && in.readInt() == tag;
+}
+
+// Every layer keeps a picture of the whole canvas at working size, to which a small canvas is enlarged. As much again
+// is left for drawing and saving.
+bool layersFitIntoMemory (int layerCount, const SxImageRgbaBytes& canvas, const SxRect& largestWorkingSize)
+{
+    const auto scale = (double) largestWorkingSize.right / jmax (canvas.width, canvas.height);
+    const auto layerBytes = (double) canvas.getNumPixels() * scale * scale * sizeof (SxRgbaPixel);
+    return 2 * layerCount * layerBytes <= (double) getMemoryLimit();
 }

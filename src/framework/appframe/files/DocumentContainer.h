@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/SxPropertySet.h"
+#include "framework/core/SxRect.h"
 
 /** Everything that goes into a project or preset file, so that a worker can write it without touching the document.
 
@@ -32,3 +33,6 @@ bool isCompleteContainerFile (const File&);
 
 /** Whether the file begins with the tag. */
 bool isContainerFile (const File&);
+
+/** Whether a file with that many layers may be loaded onto the canvas. */
+bool layersFitIntoMemory (int layerCount, const SxImageRgbaBytes& canvas, const SxRect& largestWorkingSize);

@@ -1,8 +1,10 @@
 #include "framework/appframe/threads/RenderThread.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/core/ExpandBounds.h"
 #include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/layers/LayerManager.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 std::unique_ptr<RenderThread> RenderThread::running;
 
@@ -13,16 +15,38 @@ RenderThread::RenderThread (GenericAppComponent& app, const SxRect& areaToRender
 {
 }
 
-RenderThread::~RenderThread() { waitForThreadToExit (-1); }
-
-void RenderThread::start (GenericAppComponent& app, const SxRect& area)
+RenderThread::~RenderThread()
 {
-    if (running != nullptr)
-        return;
+    waitForThreadToExit (-1);
+    setPreviewThread (nullptr);
+}
 
+bool RenderThread::start (GenericAppComponent& app, const SxRect& area)
+{
+    if (running == nullptr)
+    {
+        running.reset (new RenderThread (app, area));
+        running->triggerAsyncUpdate();
+        return true;
+    }
+
+    if (running->started)
+        return false;
+
+    if (area.isUnset() || running->area.isUnset())
+        running->area = kUnsetRect;
+    else
+        expandBounds (running->area, area);
+
+    return true;
+}
+
+void RenderThread::handleAsyncUpdate()
+{
     SxGpuOpenGLESContext::getInstance().resetContext();
-    running.reset (new RenderThread (app, area));
-    running->startThread();
+    started = true;
+    setPreviewThread (this);
+    startThread();
 }
 
 bool RenderThread::cancel()
@@ -40,7 +64,7 @@ void RenderThread::run()
         [thread = this]
         {
             // Another one may have taken its place meanwhile.
-            if (running.get() != thread)
+            if (running.get() != thread || ! thread->started)
                 return;
 
             auto& app = thread->owner;

@@ -3,6 +3,7 @@
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/colour/SxColorPicker.h"
 #include "framework/widgets/fields/Caption.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 SxColorChipSelectionSlider::SxColorChipSelectionSlider (const String& name, Component* popupParent,
                                                         const String& captionText, SxRgbaPixel* colourModelToUse,
@@ -29,6 +30,7 @@ void SxColorChipSelectionSlider::setColorModel (SxRgbaPixel* newModel) { colourM
 void SxColorChipSelectionSlider::colourChanged (Component*, SxRgbaPixel colour)
 {
     const Component::SafePointer<Component> self (this);
+    waitForPreview();
     *colourModel = colour;
 
     if (colourListener != nullptr)

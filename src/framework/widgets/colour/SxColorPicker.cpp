@@ -6,6 +6,7 @@
 #include "framework/widgets/buttons/DialogButton.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/DocumentHost.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/looks/SxSliderLookAndFeel.h"
 
@@ -96,6 +97,7 @@ void SxColorPicker::changeListenerCallback (ChangeBroadcaster*)
     if (! active)
         return;
 
+    waitForPreview();
     colour = getColour();
     repaint();
 

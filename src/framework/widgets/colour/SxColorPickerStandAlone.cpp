@@ -2,6 +2,7 @@
 
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/colour/SxColorPicker.h"
+#include "framework/widgets/host/WaitForPreview.h"
 
 SxColorPickerStandAlone::SxColorPickerStandAlone (const String& name, const String&, SxRgbaPixel* modelToUse,
                                                   bool panelMode)
@@ -31,6 +32,7 @@ void SxColorPickerStandAlone::colourChanged (Component*, SxRgbaPixel colour)
         return;
 
     const Component::SafePointer<Component> self (this);
+    waitForPreview();
     *model = colour;
 
     if (callback != nullptr)

@@ -1,6 +1,7 @@
 #include "framework/widgets/fields/SxSliderBase.h"
 
 #include "framework/core/Numbers.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/looks/SxSliderLookAndFeel.h"
 
 static bool showsPercentages (const Slider& slider) { return slider.getMaximum() - slider.getMinimum() < 3.0; }
@@ -45,6 +46,8 @@ void SxSliderBase::setSliderEnabled (bool shouldBeEnabled)
 
 void SxSliderBase::valueChanged()
 {
+    waitForPreview();
+
     if (floatModel != nullptr)
         *floatModel = (float) getValue();
 

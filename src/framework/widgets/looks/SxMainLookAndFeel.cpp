@@ -15,10 +15,6 @@ constexpr std::pair<int, uint32> paletteColours[] = {
     { TextButton::buttonOnColourId, Palette::accentDark },
     { TextButton::textColourOnId, Palette::text },
     { TextButton::textColourOffId, Palette::text },
-    { ToggleButton::textColourId, Palette::text },
-    { ToggleButton::tickColourId, Palette::accent },
-    { ToggleButton::tickDisabledColourId, Palette::line },
-    { HyperlinkButton::textColourId, Palette::accent },
 
     { TextEditor::backgroundColourId, Palette::well },
     { TextEditor::textColourId, Palette::text },
@@ -36,12 +32,6 @@ constexpr std::pair<int, uint32> paletteColours[] = {
     { ListBox::backgroundColourId, Palette::well },
     { ListBox::textColourId, Palette::text },
     { ListBox::outlineColourId, 0xFF5A5A5A },
-    { TreeView::linesColourId, 0x4CFFFFFF },
-    { TreeView::selectedItemBackgroundColourId, selection },
-    { TableHeaderComponent::textColourId, Palette::text },
-    { TableHeaderComponent::backgroundColourId, Palette::panel },
-    { TableHeaderComponent::outlineColourId, 0xFF5A5A5A },
-    { TableHeaderComponent::highlightColourId, selection },
 
     { PopupMenu::backgroundColourId, 0xFF383838 },
     { PopupMenu::textColourId, Palette::text },
@@ -66,11 +56,8 @@ constexpr std::pair<int, uint32> paletteColours[] = {
 
     { PropertyComponent::backgroundColourId, Palette::panel },
     { PropertyComponent::labelTextColourId, Palette::text },
-    { GroupComponent::outlineColourId, 0xFF5A5A5A },
-    { GroupComponent::textColourId, Palette::text },
 
     { ResizableWindow::backgroundColourId, Palette::ground },
-    { DocumentWindow::textColourId, Palette::text },
     { AlertWindow::backgroundColourId, 0xFF383838 },
     { AlertWindow::textColourId, Palette::text },
     { AlertWindow::outlineColourId, 0xFF6A6A6A },
@@ -81,14 +68,12 @@ constexpr std::pair<int, uint32> paletteColours[] = {
     { TooltipWindow::outlineColourId, 0xFF5A5A5A },
     { BubbleComponent::backgroundColourId, 0xFF3A3A3A },
     { BubbleComponent::outlineColourId, 0xCCFFFFFF },
-    { TabbedComponent::outlineColourId, 0xFF5A5A5A },
     { ColourSelector::backgroundColourId, clear },
     { ColourSelector::labelTextColourId, Palette::text },
 
     { DirectoryContentsDisplayComponent::highlightColourId, selection },
     { DirectoryContentsDisplayComponent::textColourId, Palette::text },
     { DirectoryContentsDisplayComponent::highlightedTextColourId, 0xFFFFFFFF },
-    { FileSearchPathListComponent::backgroundColourId, Palette::well },
     { FileChooserDialogBox::titleTextColourId, Palette::text },
     { FileBrowserComponent::currentPathBoxBackgroundColourId, Palette::well },
     { FileBrowserComponent::currentPathBoxTextColourId, Palette::text },
@@ -109,33 +94,6 @@ void fillTriangle (Graphics& g, Point<float> a, Point<float> b, Point<float> c)
     g.fillPath (triangle);
 }
 
-/** Minimise, maximise or close, drawn as thin strokes. */
-class WindowButton : public Button
-{
-public:
-    WindowButton (const String& name, Path normal, Path toggled)
-        : Button (name)
-        , normalShape (std::move (normal))
-        , toggledShape (std::move (toggled))
-    {
-    }
-
-    void paintButton (Graphics& g, bool over, bool down) override
-    {
-        if (over || down)
-            g.fillAll (Colours::white.withAlpha (down ? 0.22f : 0.12f));
-
-        const auto side = (float) jmin (getWidth(), getHeight()) * 0.34f;
-        const auto area = getLocalBounds().toFloat().withSizeKeepingCentre (side, side);
-        const auto& shape = getToggleState() ? toggledShape : normalShape;
-        g.setColour (Colour (Palette::text).withAlpha (isEnabled() ? 0.9f : 0.4f));
-        g.strokePath (shape, PathStrokeType (1.3f),
-                      AffineTransform::scale (side).translated (area.getX(), area.getY()));
-    }
-
-private:
-    Path normalShape, toggledShape; // in the unit square
-};
 } // namespace
 
 SxMainLookAndFeel::SxMainLookAndFeel()
@@ -170,46 +128,6 @@ void SxMainLookAndFeel::drawButtonBackground (Graphics& g, Button& button, const
     const auto focused = button.hasKeyboardFocus (false) && button.isEnabled();
     g.setColour (focused ? Colour (Palette::focus) : background.brighter (0.3f).withMultipliedAlpha (alpha));
     g.strokePath (shape, PathStrokeType (1.0f));
-}
-
-void SxMainLookAndFeel::drawTickBox (Graphics& g, Component& component, float x, float y, float w, float h, bool ticked,
-                                     bool isEnabled, bool over, bool down)
-{
-    const auto box = Rectangle<float> (x, y, w, h).withSizeKeepingCentre (w * 0.8f, w * 0.8f);
-    const auto tickColour =
-        component.findColour (isEnabled ? ToggleButton::tickColourId : ToggleButton::tickDisabledColourId);
-
-    g.setColour (ticked ? lit (tickColour, over, down) : lit (Colour (Palette::well), over, down));
-    g.fillRoundedRectangle (box, 3.0f);
-    g.setColour (lit (tickColour, over, down).withMultipliedAlpha (isEnabled ? 1.0f : 0.6f));
-    g.drawRoundedRectangle (box.reduced (0.5f), 3.0f, 1.2f);
-
-    if (ticked)
-    {
-        const auto tick = getTickShape (1.0f);
-        g.setColour (Colours::white.withAlpha (isEnabled ? 1.0f : 0.7f));
-        g.fillPath (tick, tick.getTransformToScaleToFit (box.reduced (box.getWidth() * 0.2f), true));
-    }
-}
-
-void SxMainLookAndFeel::drawToggleButton (Graphics& g, ToggleButton& button, bool over, bool down)
-{
-    const auto fontHeight = jmin (14.0f, (float) button.getHeight() * 0.75f);
-    const auto boxSize = fontHeight * 1.3f;
-
-    drawTickBox (g, button, 3.0f, ((float) button.getHeight() - boxSize) * 0.5f, boxSize, boxSize,
-                 button.getToggleState(), button.isEnabled(), over, down);
-
-    g.setColour (button.findColour (ToggleButton::textColourId).withMultipliedAlpha (button.isEnabled() ? 1.0f : 0.5f));
-    g.setFont (fontHeight);
-    g.drawFittedText (button.getButtonText(), button.getLocalBounds().withTrimmedLeft (roundToInt (boxSize) + 9),
-                      Justification::centredLeft, 10);
-
-    if (button.hasKeyboardFocus (false) && button.isEnabled())
-    {
-        g.setColour (Colour (Palette::focus));
-        g.drawRoundedRectangle (button.getLocalBounds().toFloat().reduced (0.5f), corner, 1.0f);
-    }
 }
 
 void SxMainLookAndFeel::drawLabel (Graphics& g, Label& label)
@@ -394,25 +312,6 @@ void SxMainLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& ar
     g.drawFittedText (text, rest, Justification::centredLeft, 1);
 }
 
-void SxMainLookAndFeel::drawMenuBarBackground (Graphics& g, int, int, bool, MenuBarComponent&)
-{
-    g.fillAll (Colour (Palette::ground));
-}
-
-void SxMainLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int itemIndex, const String& itemText,
-                                         bool isMouseOverItem, bool isMenuOpen, bool, MenuBarComponent& bar)
-{
-    if (isMenuOpen || isMouseOverItem)
-    {
-        g.setColour (isMenuOpen ? findColour (PopupMenu::highlightedBackgroundColourId) : Colour (Palette::raised));
-        g.fillRoundedRectangle (Rectangle<int> (width, height).reduced (1, 2).toFloat(), 3.0f);
-    }
-
-    g.setColour (Colour (Palette::text).withMultipliedAlpha (bar.isEnabled() ? 1.0f : 0.5f));
-    g.setFont (getMenuBarFont (bar, itemIndex, itemText));
-    g.drawFittedText (itemText, 0, 0, width, height, Justification::centred, 1);
-}
-
 void SxMainLookAndFeel::drawScrollbar (Graphics& g, ScrollBar& bar, int x, int y, int width, int height, bool vertical,
                                        int thumbStart, int thumbSize, bool over, bool down)
 {
@@ -534,72 +433,4 @@ void SxMainLookAndFeel::drawStretchableLayoutResizerBar (Graphics& g, int w, int
                             + (isVerticalBar ? Point<float> (0.0f, along) : Point<float> (along, 0.0f));
         g.fillEllipse (Rectangle<float> (2.5f, 2.5f).withCentre (centre));
     }
-}
-
-void SxMainLookAndFeel::drawGroupComponentOutline (Graphics& g, int w, int h, const String& text,
-                                                   const Justification& position, GroupComponent& group)
-{
-    const auto alpha = group.isEnabled() ? 1.0f : 0.5f;
-    const Font font (13.0f);
-    const auto textHeight = text.isEmpty() ? 0 : roundToInt (font.getHeight()) + 4;
-
-    g.setColour (group.findColour (GroupComponent::outlineColourId).withMultipliedAlpha (alpha));
-    g.drawRoundedRectangle (Rectangle<int> (w, h).withTrimmedTop (textHeight).toFloat().reduced (0.5f), corner, 1.0f);
-    g.setColour (group.findColour (GroupComponent::textColourId).withMultipliedAlpha (alpha));
-    g.setFont (font);
-    g.drawFittedText (text, 2, 0, w - 4, textHeight,
-                      position.getOnlyHorizontalFlags() | Justification::verticallyCentred, 1);
-}
-
-void SxMainLookAndFeel::drawTableHeaderBackground (Graphics& g, TableHeaderComponent& header)
-{
-    g.fillAll (header.findColour (TableHeaderComponent::backgroundColourId));
-    g.setColour (header.findColour (TableHeaderComponent::outlineColourId));
-    g.fillRect (header.getLocalBounds().removeFromBottom (1));
-}
-
-void SxMainLookAndFeel::drawDocumentWindowTitleBar (DocumentWindow& window, Graphics& g, int w, int h, int titleSpaceX,
-                                                    int titleSpaceW, const Image* icon, bool drawTitleTextOnLeft)
-{
-    g.fillAll (Colour (Palette::well));
-    auto area = Rectangle<int> (titleSpaceX, 0, titleSpaceW, h).reduced (6, 0);
-
-    if (icon != nullptr && icon->isValid())
-        g.drawImage (*icon, area.removeFromLeft (h).reduced (h / 6).toFloat(), RectanglePlacement::centred);
-
-    g.setColour (Colour (Palette::text).withAlpha (window.isActiveWindow() ? 1.0f : 0.55f));
-    g.setFont ((float) h * 0.6f);
-    g.drawFittedText (window.getName(), area, drawTitleTextOnLeft ? Justification::centredLeft : Justification::centred,
-                      1);
-}
-
-Button* SxMainLookAndFeel::createDocumentWindowButton (int buttonType)
-{
-    Path shape;
-
-    if (buttonType == DocumentWindow::closeButton)
-    {
-        shape.startNewSubPath (0.0f, 0.0f);
-        shape.lineTo (1.0f, 1.0f);
-        shape.startNewSubPath (1.0f, 0.0f);
-        shape.lineTo (0.0f, 1.0f);
-        return new WindowButton ("close", shape, shape);
-    }
-
-    if (buttonType == DocumentWindow::minimiseButton)
-    {
-        shape.startNewSubPath (0.0f, 0.9f);
-        shape.lineTo (1.0f, 0.9f);
-        return new WindowButton ("minimise", shape, shape);
-    }
-
-    shape.addRectangle (0.0f, 0.0f, 1.0f, 1.0f);
-    Path smaller;
-    smaller.addRectangle (0.0f, 0.3f, 0.7f, 0.7f);
-    smaller.startNewSubPath (0.3f, 0.3f);
-    smaller.lineTo (0.3f, 0.0f);
-    smaller.lineTo (1.0f, 0.0f);
-    smaller.lineTo (1.0f, 0.7f);
-    smaller.lineTo (0.7f, 0.7f);
-    return new WindowButton ("maximise", shape, smaller);
 }

@@ -12,9 +12,6 @@ public:
     void playAlertSound() override;
 
     void drawButtonBackground (Graphics&, Button&, const Colour& background, bool over, bool down) override;
-    void drawTickBox (Graphics&, Component&, float x, float y, float w, float h, bool ticked, bool isEnabled, bool over,
-                      bool down) override;
-    void drawToggleButton (Graphics&, ToggleButton&, bool over, bool down) override;
 
     void drawLabel (Graphics&, Label&) override;
     void fillTextEditorBackground (Graphics&, int width, int height, TextEditor&) override;
@@ -37,9 +34,6 @@ public:
                             const Drawable* icon, const Colour* textColour) override;
     Font getPopupMenuFont() override { return Font (14.0f); }
     int getPopupMenuBorderSize() override { return 4; }
-    void drawMenuBarBackground (Graphics&, int width, int height, bool isMouseOverBar, MenuBarComponent&) override;
-    void drawMenuBarItem (Graphics&, int width, int height, int itemIndex, const String& itemText, bool isMouseOverItem,
-                          bool isMenuOpen, bool isMouseOverBar, MenuBarComponent&) override;
 
     void drawScrollbar (Graphics&, ScrollBar&, int x, int y, int width, int height, bool vertical, int thumbStart,
                         int thumbSize, bool over, bool down) override;
@@ -60,11 +54,4 @@ public:
     void drawCallOutBoxBackground (CallOutBox&, Graphics&, const Path&, Image& cachedImage) override;
     void drawStretchableLayoutResizerBar (Graphics&, int w, int h, bool isVerticalBar, bool over,
                                           bool dragged) override;
-    void drawGroupComponentOutline (Graphics&, int w, int h, const String& text, const Justification&,
-                                    GroupComponent&) override;
-    void drawTableHeaderBackground (Graphics&, TableHeaderComponent&) override;
-
-    void drawDocumentWindowTitleBar (DocumentWindow&, Graphics&, int w, int h, int titleSpaceX, int titleSpaceW,
-                                     const Image* icon, bool drawTitleTextOnLeft) override;
-    Button* createDocumentWindowButton (int buttonType) override;
 };

@@ -10,25 +10,20 @@
 #include "framework/widgets/colour/SxLabelColorPicker.h"
 #include "framework/widgets/fields/Caption.h"
 #include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/host/UserSettings.h"
 #include "framework/widgets/looks/Palette.h"
 
 namespace
 {
-PropertiesFile* getSettings()
-{
-    auto* host = AppHost::getInstance();
-    return host != nullptr ? host->getUserSettings() : nullptr;
-}
-
 bool readFlag (const String& key)
 {
-    auto* settings = getSettings();
+    auto* settings = findUserSettings();
     return settings == nullptr || settings->getBoolValue (key, true);
 }
 
 uint8 readChannel (const String& channel, int defaultValue)
 {
-    auto* settings = getSettings();
+    auto* settings = findUserSettings();
     return (uint8) jlimit (0, 255,
                            settings != nullptr ? settings->getIntValue ("backgroundColor." + channel, defaultValue)
                                                : defaultValue);
@@ -120,7 +115,7 @@ void SxPreferenceComponent::buttonClicked (Button* button)
 void SxPreferenceComponent::controlChanged (Component* control)
 {
     auto* host = AppHost::getInstance();
-    auto* settings = getSettings();
+    auto* settings = findUserSettings();
 
     if (settings == nullptr)
         return;

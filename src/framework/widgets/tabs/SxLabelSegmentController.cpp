@@ -2,6 +2,7 @@
 
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/fields/SxLabel.h"
+#include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/tabs/SegmentController.h"
 
@@ -71,6 +72,7 @@ void SxLabelSegmentController::setSelectedSegment (int index) { segmentControlle
 
 void SxLabelSegmentController::segmentSelected (int index, SegmentController*)
 {
+    waitForPreview();
     selectedIndex = index;
 
     if (intModel != nullptr)

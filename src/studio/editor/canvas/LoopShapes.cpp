@@ -86,7 +86,7 @@ bool isLoopTarget (const KelvaneDesignItem& item)
 LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
 {
     const double width = design.widthMM, height = design.heightMM;
-    const auto area = getProtectedArea (design);
+    const auto area = protectedArea (design);
     const auto loopBounds = loop.getBounds();
     LoopCut cut;
 

@@ -166,7 +166,11 @@ KelvaneDesignEditor::Inspector::Inspector (KelvaneDesignEditor& owner)
                            { slideShape ([=] (auto& item) { item.cornerRoundness = (float) value / 100; }); });
 }
 
-KelvaneDesignEditor::Inspector::~Inspector() { deleteAllChildren(); }
+KelvaneDesignEditor::Inspector::~Inspector()
+{
+    bridgeWidth = nullptr;
+    deleteAllChildren();
+}
 
 //==============================================================================
 template <class Control>
@@ -232,15 +236,15 @@ void KelvaneDesignEditor::Inspector::addMaterial()
         editor.refreshSupportsControls();
     };
     material->onSliderReleased = [this] { editor.pushHistory(); };
-    material->onLayoutChanged = [this] { layOutRows(); };
+    material->onLayoutChanged = [this] { layoutInspector(); };
 }
 
 /** The widths are named in the units of the edit. */
 void KelvaneDesignEditor::Inspector::addBridgeWidths()
 {
-    delete bridgeWidth;
     showsInches = editor.inches;
-    bridgeWidth = add (new KelvaneBridgeWidthRow ("designBridge", showsInches, false));
+    bridgeWidth = std::make_unique<KelvaneBridgeWidthRow> ("designBridge", showsInches, false);
+    add (bridgeWidth.get());
     bridgeWidth->onWidthChosen = [this] (double width) { editor.setBridgeWidth (width); };
 }
 
@@ -282,7 +286,7 @@ void KelvaneDesignEditor::Inspector::refresh()
                       : count < 2                                                              ? "ADJUST"
                                   : String (count) + " ITEMS SELECTED",
                       dontSendNotification);
-    layOutRows();
+    layoutInspector();
 }
 
 double KelvaneDesignEditor::Inspector::getUnit() const { return editor.inches ? 1 / 25.4 : 1; }
@@ -351,7 +355,7 @@ void KelvaneDesignEditor::Inspector::showFramePreset (const KelvaneDesignItem& i
 
 // Rows
 
-void KelvaneDesignEditor::Inspector::layOutRows()
+void KelvaneDesignEditor::Inspector::layoutInspector()
 {
     placed.clear();
     heading->setBounds (0, 0, getWidth(), 30);
@@ -440,7 +444,7 @@ void KelvaneDesignEditor::Inspector::placeSheetRows()
     }
 
     placeRow (bridgeLabel, 20, animate, 4);
-    placeRow (bridgeWidth, boxHeight, animate);
+    placeRow (bridgeWidth.get(), boxHeight, animate);
     placeRow (supports, boxHeight, animate);
     placeRow (material, material->getPreferredHeight(), animate);
 }

@@ -24,7 +24,7 @@ public:
     /** Fills the controls from the edit and shows those that belong to the selection. */
     void refresh();
 
-    void layOutRows();
+    void layoutInspector();
     void closeWoodList();
 
 private:
@@ -74,7 +74,7 @@ private:
     SxComboBox *font, *style, *alignment, *shapeKind, *frameStyle;
     KelvaneSupportCombo* supports;
     BorderSides* borderSides;
-    KelvaneBridgeWidthRow* bridgeWidth = nullptr;
+    std::unique_ptr<KelvaneBridgeWidthRow> bridgeWidth; // replaced with the units
     SxCheckbox* separateOpening;
     KelvaneDimensionSlider *tracking, *lines, *border, *openingWidth, *openingHeight, *roundness;
 };

@@ -4,7 +4,6 @@
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
 #include "framework/widgets/buttons/SxImageButton.h"
-#include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/pictures/SxImageComponent.h"
 #include "studio/editor/canvas/Canvas.h"
 #include "studio/editor/controls/ToolIcons.h"
@@ -27,12 +26,10 @@ const ToolText toolTexts[] = {
       "Draw a freeform shape by circling around on the sheet. Choose + or - beside it to add or cut material." },
     { Editor::captureTool, "Capture Shape",
       "Circle part of the sheet to save the artwork under it as a User Shape. Check All Layers for every visible "
-      "layer, "
-      "or uncheck it for only the selected layers." },
+      "layer, or uncheck it for only the selected layers." },
     { Editor::simplifyTool, "Simplify",
       "Circle part of the sheet to cut it out of every visible layer. Layers left with nothing are deleted, and text "
-      "and "
-      "shapes the loop cuts become plain artwork." },
+      "and shapes the loop cuts become plain artwork." },
     { Editor::ellipseTool, "Ellipse", "Draw an ellipse. Hold Shift for a circle." },
     { Editor::squareTool, "Square", "Draw a square or rectangle. Hold Shift to keep it square." },
     { Editor::textTool, "Add Text", "Click the sheet to add text there." },
@@ -93,7 +90,7 @@ KelvaneDesignEditor::ToolBar::ToolBar (KelvaneDesignEditor& owner)
                            "Fill enclosed openings in the selected item. Uncheck to restore its original openings.");
     alignmentGuides->setChecked (true);
 
-    auto* settings = AppHost::getInstance() != nullptr ? AppHost::getInstance()->getUserSettings() : nullptr;
+    auto* settings = getSettings();
     allLayers->setChecked (settings == nullptr || settings->getBoolValue ("KelvaneCaptureAllLayers", true));
 }
 

@@ -14,7 +14,7 @@ KelvaneStampImageList::KelvaneStampImageList()
 
 KelvaneStampImageList::~KelvaneStampImageList() { stopTimer (thumbnailTimer); }
 
-String KelvaneStampImageList::makeAssetPath (const String& category, const String& name)
+String KelvaneStampImageList::stampAssetPath (const String& category, const String& name)
 {
     return category == "Essentials" ? name : category + "/" + name;
 }
@@ -65,7 +65,7 @@ void KelvaneStampImageList::takeThumbnail()
         return;
 
     const auto& job = result->job;
-    made[makeAssetPath (job.category, job.entry)] = result->thumbnail;
+    made[stampAssetPath (job.category, job.entry)] = result->thumbnail;
 
     if (job.generation == generation)
         setItemThumbnail (job.item, result->thumbnail);

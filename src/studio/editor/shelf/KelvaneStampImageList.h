@@ -15,14 +15,14 @@ public:
     void setCategory (const String& groupName);
 
     /** By which a design knows the shape: "category/name", and the name alone for the "Essentials". */
-    String getAssetPath (int index) const { return makeAssetPath (source, itemNames[index]); }
+    String getAssetPath (int index) const { return stampAssetPath (source, itemNames[index]); }
 
     Image getItemImage (int index) override;
     void refreshItems() override;
     void timerCallback (int timerId) override;
 
 private:
-    static String makeAssetPath (const String& category, const String& name);
+    static String stampAssetPath (const String& category, const String& name);
     void setItemThumbnail (int index, const Image&);
     void takeThumbnail();
     void requestNextThumbnail();

@@ -2,7 +2,6 @@
 
 #include "framework/core/ProductFolder.h"
 #include "framework/core/Resources.h"
-#include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/Palette.h"
 
 namespace
@@ -13,10 +12,8 @@ constexpr int tabRowHeight = 30;
 constexpr int smallestHeight = 156;
 constexpr int itemCell = 112;
 
-File getUserShapesFolder()
+File getUserShapesFolder (const PropertiesFile* settings)
 {
-    auto* host = AppHost::getInstance();
-    auto* settings = host != nullptr ? host->getUserSettings() : nullptr;
     return settings != nullptr ? settings->getFile().getSiblingFile ("User Shapes")
                                : getProductFolder().getChildFile ("User Shapes");
 }
@@ -33,7 +30,7 @@ KelvaneDesignEditor::ShapeShelf::ShapeShelf (KelvaneDesignEditor& owner)
     , menuButton ("designShelfTabMenu")
     , deleteToggle ("designDeleteUserShapes")
     , status ("designUserShapeStatus")
-    , loader (getUserShapesFolder())
+    , loader (getUserShapesFolder (getSettings()))
 {
     setName ("designShapeShelf");
 
@@ -245,7 +242,7 @@ void KelvaneDesignEditor::ShapeShelf::paint (Graphics& g)
 void KelvaneDesignEditor::ShapeShelf::visibilityChanged()
 {
     if (isVisible())
-        loader.requestScan();
+        loader.requestRescan();
 }
 
 void KelvaneDesignEditor::ShapeShelf::timerCallback()
@@ -264,6 +261,6 @@ void KelvaneDesignEditor::ShapeShelf::timerCallback()
     if (++ticksSinceScan >= pollsPerScan)
     {
         ticksSinceScan = 0;
-        loader.requestScan();
+        loader.requestRescan();
     }
 }

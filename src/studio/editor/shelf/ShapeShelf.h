@@ -39,7 +39,7 @@ public:
     void importGraphicFile (const File&);
 
     /** Makes a traced picture a shape of the user's; nothing while another import is under way. */
-    void importTrace (const KelvaneTraceResult&, const String& name);
+    void writeUserShapeSvg (const KelvaneTraceResult&, const String& name);
 
     /** Stores a drawing under a legal file name. Not while another import is under way. */
     void importDrawing (const String& svg, const String& name);
@@ -90,7 +90,7 @@ private:
     void relayOut();
 
     // The user's shapes
-    void refreshUserShapes();
+    void refreshUserList();
     void addDeleteButtons();
     void chooseGraphicFile();
     void chooseUserShape (int item);

@@ -1,6 +1,5 @@
 #include "engine/design/ShapeCatalogue.h"
 #include "framework/core/Resources.h"
-#include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/Palette.h"
 #include "studio/editor/shelf/ShapeShelf.h"
 
@@ -37,11 +36,8 @@ void KelvaneDesignEditor::ShapeShelf::buildTabs()
     tabs.rebuildSegments();
     tabHost.addAndMakeVisible (tabs);
 
-    String stored;
-
-    if (auto* host = AppHost::getInstance(); host != nullptr && host->getUserSettings() != nullptr)
-        stored = host->getUserSettings()->getValue (tabSetting);
-
+    const auto* settings = getSettings();
+    const auto stored = settings != nullptr ? settings->getValue (tabSetting) : String();
     int index = 0;
 
     for (size_t i = 0; i < categories.size(); ++i)
@@ -68,7 +64,7 @@ void KelvaneDesignEditor::ShapeShelf::selectTab (int index, bool remember)
 
     if (showsUserShapes())
     {
-        refreshUserShapes();
+        refreshUserList();
     }
     else
     {

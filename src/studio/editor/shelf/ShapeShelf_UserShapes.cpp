@@ -1,5 +1,6 @@
 #include "engine/design/KelvaneTraceResult.h"
 #include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/files/OpenFolder.h"
 #include "framework/core/Resources.h"
 #include "framework/platform/Trash.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
@@ -28,7 +29,7 @@ static Image makeDeletePicture()
     return picture;
 }
 
-void KelvaneDesignEditor::ShapeShelf::refreshUserShapes()
+void KelvaneDesignEditor::ShapeShelf::refreshUserList()
 {
     userShapes.selectedIndex = -1;
     userShapes.setShapes (library.entries);
@@ -129,7 +130,7 @@ void KelvaneDesignEditor::ShapeShelf::deleteUserShape (int item)
     selectShape (userShapes, -1);
     deleteButtons[(size_t) item - 1]->setVisible (false);
     userShapes.itemButtons[(size_t) item]->setEnabled (false);
-    loader.requestScan();
+    loader.requestRescan();
 }
 
 // Importing
@@ -139,15 +140,7 @@ void KelvaneDesignEditor::ShapeShelf::chooseGraphicFile()
     if (importing)
         return;
 
-    String folder;
-
-    if (auto* host = AppHost::getInstance(); host != nullptr && host->getUserSettings() != nullptr)
-        folder = host->getUserSettings()->getValue ("LastDirectoryForOpen",
-                                                    host->getUserSettings()->getValue ("LastDirectoryForSave"));
-
-    const bool isKnown = File::isAbsolutePath (folder) && File (folder).isDirectory();
-    AppDialogs::get().chooseFile ("Import Graphic",
-                                  isKnown ? File (folder) : File::getSpecialLocation (File::userPicturesDirectory),
+    AppDialogs::get().chooseFile ("Import Graphic", getOpenFolder (File::userPicturesDirectory),
                                   "*.png;*.jpg;*.jpeg;*.gif;*.svg", false,
                                   [self = SafePointer<ShapeShelf> (this)] (const File& file)
                                   {
@@ -161,8 +154,7 @@ void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File& file)
     if (importing)
         return;
 
-    if (file.existsAsFile())
-        editor.storeSetting ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+    rememberOpenFolder (file);
 
     if (file.hasFileExtension ("svg"))
         queueImport (file);
@@ -170,7 +162,7 @@ void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File& file)
         editor.traceImageToUserShape (file);
 }
 
-void KelvaneDesignEditor::ShapeShelf::importTrace (const KelvaneTraceResult& trace, const String& name)
+void KelvaneDesignEditor::ShapeShelf::writeUserShapeSvg (const KelvaneTraceResult& trace, const String& name)
 {
     if (importing || ! trace.hasPieces() || trace.width <= 0 || trace.height <= 0)
         return;
@@ -182,8 +174,8 @@ void KelvaneDesignEditor::ShapeShelf::importTrace (const KelvaneTraceResult& tra
 
 void KelvaneDesignEditor::ShapeShelf::importDrawing (const String& svg, const String& name)
 {
-    // The file only lends its name, which may begin with a "~".
-    queueImport (loader.folder.getChildFile ("./" + name + ".svg"), { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
+    // The file only lends its name.
+    queueImport (loader.folder.getChildFile (name + ".svg"), { svg.toRawUTF8(), svg.getNumBytesAsUTF8() });
 }
 
 void KelvaneDesignEditor::ShapeShelf::queueImport (const File& file, MemoryBlock content)
@@ -207,15 +199,21 @@ void KelvaneDesignEditor::ShapeShelf::takeLoaded (UserShapeLoadResult& result)
     {
         importing = false;
         importError = result.importError;
+        editor.importEnded();
     }
 
     if (hasChanged)
         library = std::move (result.library);
 
     if (result.importedName.isNotEmpty() && ! showsUserShapes())
+    {
         selectTab ((int) categories.size() - 1, true);
+    }
     else if (showsUserShapes() && (hasChanged || result.importRequested))
-        refreshUserShapes(), resized();
+    {
+        refreshUserList();
+        resized();
+    }
 
     if (result.importedName.isNotEmpty())
     {

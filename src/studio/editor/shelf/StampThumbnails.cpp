@@ -9,7 +9,7 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
-static StampThumbnails::Result serve (const StampThumbnails::Job& job, const CancelCallback&)
+static StampThumbnailResult serve (const StampThumbnailJob& job, const CancelCallback&)
 {
     MemoryBlock data;
     appendBinaryPackData (job.category, job.entry, data);

@@ -5,7 +5,7 @@
 
 namespace
 {
-/** A free name in the folder. A file that began with a dot would never be listed, the toolkit takes a "~" for the
+/** A free name in the folder. A file that began with a dot would never be listed, a shell takes a "~" for a
     home folder, and file systems limit names. */
 File findFreeFile (const File& folder, const File& source)
 {
@@ -23,10 +23,10 @@ UserShapeLoader::UserShapeLoader (const File& libraryFolder)
     : folder (libraryFolder)
     , worker ("User shape library", [this] (auto& request, auto& cancelled) { return serve (request, cancelled); })
 {
-    requestScan();
+    requestRescan();
 }
 
-void UserShapeLoader::requestScan()
+void UserShapeLoader::requestRescan()
 {
     if (! waiting)
         waiting = Request(); // an import looks through the folder, too

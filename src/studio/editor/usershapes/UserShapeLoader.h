@@ -21,7 +21,7 @@ class UserShapeLoader
 public:
     explicit UserShapeLoader (const File& folder);
 
-    void requestScan();
+    void requestRescan();
 
     /** The file is read here unless its content is given; then it only lends its name. One import at a time. */
     void requestImport (const File&, MemoryBlock content);

@@ -5,14 +5,23 @@
 #include "dormant/effects/colour/HslRangeAdjustment.h"
 #include "dormant/effects/mosaic/Mosaic.h"
 #include "dormant/effects/noise/NoiseGenerator.h"
+#include "dormant/effects/quantiser/MedianCut.h"
+#include "dormant/effects/quantiser/PlaneFilters.h"
+#include "dormant/effects/quantiser/QuantColorHash.h"
+#include "dormant/effects/quantiser/QuantKmeans.h"
+#include "dormant/effects/quantiser/QuantNearestIndex.h"
 #include "dormant/effects/records/MaskTracing.h"
 #include "dormant/effects/records/SxBrush.h"
+#include "dormant/effects/records/SxStroke.h"
 #include "dormant/effects/support/PixelLoops.h"
+#include "dormant/effects/support/SxFloatPlane.h"
+#include "dormant/effects/support/SxShortPlane.h"
 #include "dormant/effects/textures/Halftone.h"
 #include "dormant/effects/textures/SxDisplacementField.h"
 #include "dormant/effects/tone/BrightnessContrast.h"
 #include "dormant/effects/tone/Levels.h"
 #include "dormant/effects/tone/ToneBalance.h"
+#include "framework/image/BlendModes.h"
 #include "framework/image/SxImageRgbaFloat.h"
 
 namespace
@@ -101,11 +110,60 @@ void bevelledMosaic (SxImageRgbaBytes& picture, MosaicSettings::Tiling tiling, b
     renderMosaicTiles (source, nullptr, settings, &picture);
 }
 
+void quantise (SxImageRgbaBytes& picture, uint32 numColours)
+{
+    constexpr double straightGamma = 0.5499;
+    constexpr uint32 droppedBits = 3;
+    picture.convertArgbToRgbaOrder();
+
+    const auto* words = (const uint32*) picture.pixels;
+    QuantColorHash hash (100000, (uint32) picture.getNumPixels(), droppedBits);
+    hash.addRows (&words, (int) picture.getNumPixels(), 1, nullptr);
+    auto histogram = hash.toHistogram (straightGamma);
+    auto colours = medianCutPalette (histogram, 1, numColours, 0, 1);
+    QuantKmeans::iterate (histogram, colours, 1);
+
+    pixelsOf (picture).forEach (
+        [&, index = QuantNearestIndex::create (colours), table = buildQuantGammaTable (straightGamma)] (SxRgbaPixel& p)
+        {
+            const auto c = colours.entries[index.findNearest (table.convert (p.getPacked()), 1)].colour;
+            p = { toByte (c.a * 255), toByte (c.r * 255), toByte (c.g * 255), toByte (c.b * 255) };
+        });
+}
+
+/** Calls filter (in, out) on planes of the masks' values. */
+template <class ValuePlane, class PlaneFilter>
+void onPlanes (Mask& j, PlaneFilter filter)
+{
+    ValuePlane in (j.in.width, j.in.height);
+    std::copy_n (j.in.pixels, in.getNumPixels(), in.pixels);
+    auto other = in;
+    auto& out = &j.in == &j.out ? in : other;
+    filter (in, out);
+    pixelsOf (j.out, out).forEach ([] (uint8& level, auto value) { level = toByte (value); });
+}
+
+/** For the filters whose planes must not overlap. */
+template <class PlaneFilter>
+void onSeparateFloats (Mask& j, PlaneFilter filter)
+{
+    onPlanes<SxFloatPlane> (j, [=] (SxFloatPlane in, SxFloatPlane& out)
+                            { filter (in.pixels, out.pixels, in.width, in.height); });
+}
+
+void labelShapes (Mask& j)
+{
+    SxShortPlane labels (j.in.width, j.in.height);
+    std::vector<SxRect> bounds;
+    std::vector<SxPoint> seeds;
+    shapesIn (j.out).labelRegions (&labels, bounds, seeds, 128, true);
+    pixelsOf (j.out, labels).forEach ([] (uint8& level, uint16 label) { level = (uint8) (label * 97); });
+}
+
 template <class T>
 std::vector<Filter<T>> getCommonFilters()
 {
     return {
-        { "boxBlurInto", [] (Job<T>& j) { T::boxBlurInto (j.in, j.out, 4); } },
         { "fractionalBoxBlurInto", [] (Job<T>& j) { T::fractionalBoxBlurInto (j.in, j.out, 2.5f); } },
         { "smoothBoxBlurInto", [] (Job<T>& j) { T::smoothBoxBlurInto (j.in, j.out, 6.3f); } },
         { "medianFilterThreaded", [] (Job<T>& j) { j.out.medianFilterThreaded (4); } },
@@ -127,6 +185,7 @@ std::vector<Filter<T>> getCommonFilters()
 std::vector<Filter<SxImageRgbaBytes>> getColourFilters()
 {
     return {
+        { "boxBlurInto", [] (Colour& j) { SxImageRgbaBytes::boxBlurInto (j.in, j.out, 4); } },
         { "alphaWeightedBoxBlurInto", [] (Colour& j) { SxImageRgbaBytes::alphaWeightedBoxBlurInto (j.in, j.out, 4); } },
         { "stackBlurInto", [] (Colour& j) { SxImageRgbaBytes::stackBlurInto (j.in, j.out, 6); } },
         { "motionBlurInto", [] (Colour& j) { SxImageRgbaBytes::motionBlurInto (j.in, j.out, 12, 0.5f, true); } },
@@ -197,6 +256,17 @@ std::vector<Filter<SxImageRgbaBytes>> getColourFilters()
           } },
         { "drawColourSwatches", [] (Colour& j) { j.out.drawColourSwatches (palette); } },
         { "drawColourGrid", [] (Colour& j) { j.out.drawColourGrid (palette); } },
+        { "quantiser, 20 colours", [] (Colour& j) { quantise (j.out, 20); } },
+        { "blendDarken", [] (Colour& j) { blendDarken (j.out, j.in, j.other); } },
+        { "blendMultiply", [] (Colour& j) { blendMultiply (j.out, j.in, j.other, j.rect); }, limited },
+        { "blendColorBurn", [] (Colour& j) { blendColorBurn (j.out, j.in, j.other, 1); } },
+        { "blendLighten", [] (Colour& j) { blendLighten (j.out, j.in, j.other, 1); } },
+        { "blendScreen", [] (Colour& j) { blendScreen (j.out, j.in, j.other); } },
+        { "blendColorDodge", [] (Colour& j) { blendColorDodge (j.out, j.in, j.other); } },
+        { "blendOverlay", [] (Colour& j) { blendOverlay (j.out, j.in, j.other, j.rect); }, limited },
+        { "blendSoftLight", [] (Colour& j) { blendSoftLight (j.out, j.in, j.other, j.rect); }, limited },
+        { "blendHardLight", [] (Colour& j) { blendHardLight (j.out, j.in, j.other, 1); } },
+        { "blendLinearLight", [] (Colour& j) { blendLinearLight (j.out, j.in, j.other); } },
         { "blendHslColorOnBase", [] (Colour& j) { blendHslColorOnBase (j.out, j.other, j.in); } },
         { "blendHslColor", [] (Colour& j) { blendHslColor (j.out, j.other, j.in); } },
         { "blendHslHue", [] (Colour& j) { blendHslHue (j.out, j.other, j.in); } },
@@ -236,6 +306,12 @@ std::vector<Filter<SxImageRgbaBytes>> getColourFilters()
         { "blendGreyDodgeThroughMask", [] (Colour& j) { blendGreyDodgeThroughMask (j.out, j.in, j.other, j.ramp); } },
         { "softLightInto", [] (Colour& j) { j.out.softLightInto (j.in, j.other); } },
         { "softLightColourByMaskInto", [] (Colour& j) { j.out.softLightColourByMaskInto (j.in, j.ramp, orange); } },
+        { "softLightDuotoneMix",
+          [] (Colour& j)
+          {
+              SxImageRgbaBytes base (j.in);
+              j.out.softLightDuotoneMix (&j.in == &j.out ? j.out : base, 0.2f, orange, 0.4f);
+          } },
         { "applySoftGlowDuotone", [] (Colour& j) { j.out.applySoftGlowDuotone (orange, 0.4f, 5, 1, 0.4f); } },
         { "addGlow", [] (Colour& j) { j.out.addGlow (orange, 0.25f, 8, 0.8f); } },
         { "blendFourByMask", [] (Colour& j) { j.out.blendFourByMask (j.other, j.in, j.other, j.ramp); } },
@@ -312,6 +388,33 @@ std::vector<Filter<SxImageRgbaBytes>> getColourFilters()
 std::vector<Filter<SxImageAlphaByte>> getMaskFilters()
 {
     return {
+        { "boxBlurInto", [] (Mask& j) { SxImageAlphaByte::boxBlurInto (j.in, j.out, 4, j.rect); }, limited },
+        { "boxBlurInto, 16 bits",
+          [] (Mask& j) {
+              onPlanes<SxShortPlane> (j, [&] (auto& in, auto& out) { SxShortPlane::boxBlurInto (in, out, 4, j.rect); });
+          },
+          limited },
+        { "boxBlurInto, floats",
+          [] (Mask& j) {
+              onPlanes<SxFloatPlane> (j, [&] (auto& in, auto& out) { SxFloatPlane::boxBlurInto (in, out, 4, j.rect); });
+          },
+          limited },
+        { "cosineWindowBlurInto",
+          [] (Mask& j) {
+              onPlanes<SxFloatPlane> (j, [&] (auto& in, auto& out)
+                                      { SxFloatPlane::cosineWindowBlurInto (in, out, 6, j.rect); });
+          },
+          limited },
+        { "boxBlurFloatPlane",
+          [] (Mask& j)
+          {
+              onSeparateFloats (j,
+                                [] (float* in, float* out, int width, int height) {
+                                    boxBlurFloatPlane (in, SxFloatPlane (width, height).pixels, out, width, height, 3);
+                                });
+          } },
+        { "maxFilterCross", [] (Mask& j) { onSeparateFloats (j, maxFilterCross); } },
+        { "minFilterCross", [] (Mask& j) { onSeparateFloats (j, minFilterCross); } },
         { "gaussianBlur", [] (Mask& j) { j.out.gaussianBlur (8); } },
         { "recursiveGaussianBlur", [] (Mask& j) { recursiveGaussianBlur (j.out, 3); } },
         { "adjustBrightnessContrast", [] (Mask& j) { j.out.adjustBrightnessContrast (j.in, 0.1f, 0.6f); } },
@@ -353,6 +456,22 @@ std::vector<Filter<SxImageAlphaByte>> getMaskFilters()
               const auto shapes = SxImageAlphaByte::createCopy (&shapesIn (j.out));
               smoothMaskByTracing (*shapes, cleared (j.out), 4, 128, 256, 0.3f);
           } },
+        { "labelRegions", labelShapes },
+        { "fillPolygon",
+          [] (Mask& j)
+          {
+              std::vector<SxPoint> corners { { -20, 10 }, middleOf (j.in), { 90, 900 } };
+              j.out.fillPolygon (corners, 1);
+          } },
+        { "drawStrokes",
+          [] (Mask& j)
+          {
+              SxStroke painted ({ middleOf (j.in), { 0, 0 } }, orange, 1), erased ({ middleOf (j.in) }, orange, 1);
+              painted.setDiameter (120);
+              erased.setDiameter (40);
+              erased.strokeStyle = SxStroke::eraseStyle;
+              j.out.drawStrokes ({ painted, erased });
+          } },
         { "binariseIfFewRegions", [] (Mask& j) { j.out.binariseIfFewRegions (900); } },
         { "floodGradedInto",
           [] (Mask& j)
@@ -379,6 +498,7 @@ std::vector<Filter<SxImageAlphaByte>> getMaskFilters()
               change.strongestChannelPlane (j.out);
           } },
         { "generateGrain", [] (Mask& j) { j.out.generateGrain (60, 1, 1); } },
+        { "fillValueNoise", [] (Mask& j) { j.out.fillValueNoise (60, 1, 1); } },
         { "fillGrainOctaves", [] (Mask& j) { j.out.fillGrainOctaves (15, 1, 3, 0.5f, 1); } },
         { "fillFractalNoise", [] (Mask& j) { j.out.fillFractalNoise (1, 20, 200, 4, 2); } },
         { "applyGrain", [] (Mask& j) { j.out.applyGrain (nullptr, 30, 1, 1, 1); } },

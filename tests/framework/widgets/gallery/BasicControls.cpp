@@ -52,13 +52,6 @@ void addBasicControls (Gallery& gallery)
                         });
 
     gallery.addControl ("TextButton", 90, 26, [] { return new TextButton ("Browse..."); });
-    gallery.addControl ("ToggleButton", 110, 24,
-                        []
-                        {
-                            auto* button = new ToggleButton ("Keep ratio");
-                            button->setToggleState (true, dontSendNotification);
-                            return button;
-                        });
     gallery.addControl ("TextEditor", 120, 25,
                         []
                         {
@@ -177,17 +170,8 @@ void addBasicControls (Gallery& gallery)
                           list->updateContent();
                           list->selectRow (1);
 
-                          auto* window =
-                              new DocumentWindow ("Laser", Colour (Palette::panel), DocumentWindow::allButtons, false);
-                          stage.main.addAndMakeVisible (window);
-                          window->setBounds (190, 10, 220, 180);
-
                           static double progress = 0.4;
                           stage.show (new ProgressBar (progress), { 430, 10, 180, 20 });
-
-                          auto* group = stage.show (new GroupComponent ({}, "Paper"), { 430, 45, 180, 70 });
-                          group->addAndMakeVisible (new Label ({}, "A4"));
-                          group->getChildComponent (0)->setBounds (10, 30, 100, 20);
 
                           auto* bubble = new BubbleMessageComponent (10);
                           stage.main.addChildComponent (bubble);

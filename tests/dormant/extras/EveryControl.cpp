@@ -1,4 +1,4 @@
-#include "ControlStage.h"
+#include "EveryControl.h"
 
 #include "dormant/controls/brushes/SxBrushImageSizeSlider.h"
 #include "dormant/controls/brushes/SxBrushSizeLabelSlider.h"
@@ -14,11 +14,12 @@
 #include "dormant/controls/colour/SxLabelSixColorPickers.h"
 #include "dormant/controls/colour/SxTransparencyColorButton.h"
 #include "dormant/controls/colour/SxTransparentColorPicker.h"
+#include "dormant/controls/fields/FilePropertyComponent.h"
 #include "dormant/controls/fields/NonEditableNumber.h"
 #include "dormant/controls/fields/SxLabelComboBox.h"
-#include "dormant/controls/fields/SxTextEditSimpleDialog.h"
 #include "dormant/controls/lists/CategoryImageListButton.h"
 #include "dormant/controls/lists/SxColorChipImageListSlider.h"
+#include "dormant/controls/lists/SxHorizontalMobileImageList.h"
 #include "dormant/controls/lists/SxLabelDualImageList.h"
 #include "dormant/controls/lists/SxLabelDualImageListSlider.h"
 #include "dormant/controls/lists/SxLabelImageListSlider.h"
@@ -28,7 +29,6 @@
 #include "dormant/controls/lists/SxLabelMultiSelectionImageListSlider.h"
 #include "dormant/controls/lists/SxMobileLabelDualImageListColorPicker.h"
 #include "dormant/controls/palettes/ColorHistoryComponent.h"
-#include "dormant/controls/palettes/PaletteFiles.h"
 #include "dormant/controls/palettes/SxColorSelectorPro.h"
 #include "dormant/controls/palettes/SxLabelColorPickerWithColorHistory.h"
 #include "dormant/controls/sliders/SxBlackAndWhiteButtonSlider.h"
@@ -45,8 +45,8 @@
 #include "framework/core/Resources.h"
 #include "framework/presets/SxLabelImageList.h"
 #include "framework/tools/SxTool.h"
-
-// For the eye: with CONTROL_PICTURES set to a folder these tests write what they paint there.
+#include "framework/widgets/base/RelativeBounds.h"
+#include "support/TestPack.h"
 
 namespace
 {
@@ -102,65 +102,22 @@ Component* makeComboBox()
     return row;
 }
 
-struct EveryControl : ControlStage, ColorHistoryOwner
+Component* makeStrip (bool popsOut, bool modal)
 {
-    EveryControl()
-    {
-        history.setColours ({ red, green, blue });
+    auto* list = sized (new SxHorizontalMobileImageList(), popsOut ? 50 : 250, popsOut ? 50 : 70);
+    list->popOut = popsOut;
+    list->modal = modal;
+    list->title = "Woods";
+    list->setItemSource ("Woods", {});
+    list->setColumnCount (3);
+    return list;
+}
+}
 
-        for (auto* name : { "Autumn", "Meadow", "A rather long palette name" })
-            writePalette (name, history);
-    }
-
-    void addCurrentColour() override {}
-    void removeCurrentColour (Component*) override {}
-    void colourChosen (SxRgbaPixel) override {}
-
-    std::unique_ptr<Component> build (const std::function<Component*()>& make)
-    {
-        std::unique_ptr<Component> control (add (make()));
-
-        if (auto* bound = dynamic_cast<SxUpdateComponent*> (control.get()))
-            bound->updateComponent();
-
-        return control;
-    }
-
-    void writePicture (const Image& picture, const String& name) const
-    {
-        const auto png = toPng (picture);
-
-        if (pictureFolder.isNotEmpty())
-            File (pictureFolder).getChildFile (name + ".png").replaceWithData (png.getData(), png.getSize());
-    }
-
-    /** What a click does something with; of several alike only the first. */
-    static std::vector<Component*> findHandles (Component& control)
-    {
-        std::vector<Component*> handles;
-
-        for (auto* part : findAll<Component> (control))
-            if (dynamic_cast<Button*> (part) || dynamic_cast<Slider*> (part) || dynamic_cast<ComboBox*> (part)
-                || dynamic_cast<EditableNumber*> (part))
-                if (part->isShowing()
-                    && ! (part->getName().startsWith ("colorButton") && part->getName() != "colorButton0"))
-                    handles.push_back (part);
-
-        return handles;
-    }
-
-    int countOpenParts() const
-    {
-        return stage.main.getNumChildComponents()
-               + const_cast<Stage&> (stage).getEffectControlPanel()->getNumChildComponents()
-               + Desktop::getInstance().getNumComponents();
-    }
-
-    const String pictureFolder = SystemStats::getEnvironmentVariable ("CONTROL_PICTURES", {});
-    SxRgbaPixel* const c = colours.data();
-
+ControlMakers everyControl (SxRgbaPixel* c, ColorHistoryAddon* history, ColorHistoryOwner* owner)
+{
     // clang-format off
-    const std::vector<std::pair<String, std::function<Component*()>>> table {
+    return {
         { "number", [] { return sized (new EditableNumber ("42", nullptr), 36, 18); } },
         { "fixed number", [] { return sized (new NonEditableNumber ("42", nullptr), 36, 18); } },
         { "combo box", makeComboBox },
@@ -227,96 +184,16 @@ struct EveryControl : ControlStage, ColorHistoryOwner
                                                                       "Backs", false); } },
         { "list chip", [=] { return new SxColorChipImageListSlider ("a", nullptr, "Border", c, "Woods", "Woods",
                                                                     false); } },
-        { "history", [=] { return new ColorHistoryComponent ("a", &history, this); } },
-        { "history picker", [=] { return new SxLabelColorPickerWithColorHistory ("a", "Brush Color", &history, c, false,
+        { "strip", [] { return makeStrip (false, false); } },
+        { "strip pop-out", [] { return makeStrip (true, false); } },
+        { "strip modal", [] { return makeStrip (true, true); } },
+        { "file", [] { return fullWidth (new FilePropertyComponent (Value ("wood.png"), "File", {}), 25); } },
+        { "history", [=] { return new ColorHistoryComponent ("a", history, owner); } },
+        { "history picker", [=] { return new SxLabelColorPickerWithColorHistory ("a", "Brush Color", history, c, false,
                                                                                  false); } },
-        { "selector", [=] { auto* selector = new SxColourSelectorBase (15, 4, 7);
+        { "selector", [] { auto* selector = new SxColourSelectorBase (15, 4, 7);
                             return fullWidth (selector, 260); } },
-        { "selector pro", [=] { return new SxColorSelectorPro ("a", &history, this, c, 10, 4, 7); } },
+        { "selector pro", [=] { return new SxColorSelectorPro ("a", history, nullptr, c, 10, 4, 7); } },
     };
     // clang-format on
-};
-} // namespace
-
-TEST_F (EveryControl, isLaidOutWithinReachAndPainted)
-{
-    for (int width : { 256, 380 })
-    {
-        column->setSize (width, 400);
-        int number = 100;
-
-        for (const auto& [name, make] : table)
-        {
-            SCOPED_TRACE (name + " at " + String (width));
-            const auto control = build (make);
-            ASSERT_FALSE (control->getBounds().isEmpty());
-
-            for (auto* handle : findHandles (*control))
-            {
-                const auto* hit =
-                    stage.main.getComponentAt (stage.main.getLocalPoint (handle, handle->getLocalBounds().getCentre()));
-                EXPECT_TRUE (hit == handle || handle->isParentOf (hit)) << handle->getName();
-            }
-
-            const auto area = column->getBounds().withHeight (control->getBottom());
-            const auto shown = stage.main.createComponentSnapshot (area);
-            control->setVisible (false);
-            EXPECT_NE (toPng (shown), toPng (stage.main.createComponentSnapshot (area)));
-            writePicture (shown, String (width) + "-" + String (number++) + " " + name);
-        }
-    }
-}
-
-TEST_F (EveryControl, takesWhatItHasOpenedWithIt)
-{
-    const auto atRest = countOpenParts();
-    StringArray opened;
-
-    for (const auto& [name, make] : table)
-    {
-        for (size_t i = 0, count = findHandles (*build (make)).size(); i < count; ++i)
-        {
-            SCOPED_TRACE (name + " " + String (i));
-            auto control = build (make);
-            auto& handle = *findHandles (*control)[i];
-            stage.click (handle, handle.getLocalBounds().getRelativePoint (0.4f, 0.5f));
-            runFor (5);
-
-            if (countOpenParts() > atRest)
-            {
-                opened.addIfNotAlreadyThere (name);
-                runFor (pictureFolder.isEmpty() ? 0 : 600);
-                writePicture (paint (stage.main), "open " + name + " " + String (i));
-
-                if (auto* box = dynamic_cast<AlertWindow*> (Component::getCurrentlyModalComponent()))
-                    writePicture (paint (*box), "question " + name);
-            }
-
-            control.reset();
-            ASSERT_TRUE (waitUntil (
-                [&] { return countOpenParts() == atRest && Component::getNumCurrentlyModalComponents() == 0; }, 5000));
-            EXPECT_EQ (history.getChangedCallback(), nullptr);
-        }
-    }
-
-    for (auto* name :
-         { "alpha picker", "alpha panel", "five", "pro brush", "lists", "list chip", "history picker", "selector pro" })
-        EXPECT_TRUE (opened.contains (name)) << name;
-}
-
-// It places itself in the window, so it has no row in the table.
-TEST_F (EveryControl, theTextDialogMayBeDeletedWhileItSlidesOrIsOpen)
-{
-    const auto atRest = countOpenParts();
-
-    for (const bool waits : { false, true })
-    {
-        auto dialog = std::make_unique<SxTextEditSimpleDialog> ("a", nullptr, "Hello\nthere", Font (20.0f), true);
-        ASSERT_TRUE (waitUntil ([&] { return ! waits || dialog->getY() == -25; }, 5000));
-        writePicture (paint (stage.main), "open text dialog");
-        dialog = nullptr;
-        runFor (5);
-        EXPECT_EQ (countOpenParts(), atRest);
-        EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0);
-    }
 }

@@ -1,11 +1,18 @@
 #pragma once
 
-#include "dormant/effects/blend/ChannelBlends.h"
+#include "framework/image/PixelArithmetic.h"
 
-/** Hue, saturation and lightness from 0 to 255 in a form that becomes vector code. The values are those of
-    SxRgbaPixel::rgbToHsl; the way back is within one level of hslToRgb, which works in doubles. */
+/** A pixel's hue, saturation and lightness from 0 to 255, without their fractions. No branches, so that the blends
+    that use it become vector code. */
 struct HslBytes
 {
+    HslBytes (uint8 h, uint8 s, uint8 l)
+        : hue (h)
+        , saturation (s)
+        , lightness (l)
+    {
+    }
+
     [[gnu::always_inline]] explicit HslBytes (SxRgbaPixel p)
     {
         const int r = p.red, g = p.green, b = p.blue;
@@ -16,7 +23,7 @@ struct HslBytes
         const float angle = ((float) lean / (float) jmax (1, chroma) + primary) * (255.0f / 6);
 
         hue = (int16) (angle + (angle < 0 ? 255.0f : 0.0f));
-        saturation = (int16) ChannelBlends::quotient (chroma * 255, jmax (1, jmin (sum, 511 - sum)));
+        saturation = (int16) ((float) (chroma * 255) / (float) jmax (1, jmin (sum, 511 - sum)));
         lightness = (int16) (sum / 2);
     }
 

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "dormant/effects/support/Bytes.h"
+#include "framework/image/ChannelBlends.h"
+
+// The formulas for one channel that no layer uses.
+
+namespace ChannelBlends
+{
+/** n / d for whole numbers below 2^24, where floats give the same. There is no vector form of the integer division. */
+constexpr auto quotient = [] (int n, int d) { return (int) ((float) n / (float) d); };
+
+constexpr auto linearBurn = [] (int b, int s) { return jmax (0, b + s - 255); };
+constexpr auto reflect = [] (int a, int c) { return quotient (a == 255 ? 255 : c * c, jmax (1, 255 - a)); };
+
+constexpr auto softDodge = [] (int a, int c)
+{ return a + c >= 256 ? quotient ((a - 255) * 128, c) + 255 : quotient (a == 255 ? 255 : c * 128, jmax (1, 255 - a)); };
+
+constexpr auto overlayOver256 = [] (uint16 b, uint16 s)
+{
+    const uint16 mirror = b < 128 ? 0 : 255;
+    return (uint8) (((uint16) ((b ^ mirror) * (s ^ mirror)) >> 7) ^ mirror);
+};
+
+/** Below the middle the source darkens towards black, above it it scales the base up by half. */
+constexpr auto lightenOrDarken = [] (uint16 b, uint16 s)
+{
+    const uint16 mirror = s < 128 ? 255 : 0;
+    const auto change = over255 ((b ^ mirror) * (2 * (s ^ mirror) - 255) + (mirror & 254));
+    return (uint8) (s < 128 ? (b > change ? b - change : 0) : jmin<uint16> (255, b + change / 2));
+};
+}
+
+/** A byte as 0 to 1. */
+inline float shareOf (int byte) { return (float) byte / 255; }
+
+/** Like mixBytes and within one level of it, but in 16 bits. The share counts in 1024ths and may overshoot. */
+inline auto mixerFor (float share)
+{
+    const float limited = jmin (share > -31.0f ? share : -31.0f, 31.0f);
+
+    return [steps = (int16) (limited * 1024 + 0.5f)] (uint8 from, uint8 to)
+    { return toByte ((int16) (from + (int16) ((int16) ((to - from) * 64) * steps >> 16))); };
+}
+
+/** Like mapColours with one value for all three, so that what follows from it is worked out once. */
+template <class Blend>
+[[gnu::always_inline]] inline SxRgbaPixel blendWithGrey (Blend blend, SxRgbaPixel p, uint8 grey)
+{
+    return { p.alpha, toByte (blend (p.red, grey)), toByte (blend (p.green, grey)), toByte (blend (p.blue, grey)) };
+}

@@ -1,0 +1,140 @@
+#include "TestFrame.h"
+
+#include "framework/appframe/application/ModalWindowStacking.h"
+
+// Its names clash with the toolkit's.
+namespace x11
+{
+#include <X11/Xlib.h>
+}
+#undef KeyPress
+
+// The boxes and choosers themselves, which all other tests replace.
+
+namespace
+{
+class RealDialogs : public Frame
+{
+protected:
+    RealDialogs() { AppDialogs::replace (nullptr); }
+
+    static Component& getDialog()
+    {
+        EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() != nullptr; }));
+        return *Component::getCurrentlyModalComponent();
+    }
+
+    static void press (int key) { getDialog().getPeer()->handleKeyPress (KeyPress (key)); }
+
+    /** Into the name field, which has to get the keyboard by itself. */
+    static void type (const String& name, int lastKey)
+    {
+        TextEditor* field = nullptr;
+
+        ASSERT_TRUE (waitUntil (
+            [&]
+            {
+                field = dynamic_cast<TextEditor*> (Component::getCurrentlyFocusedComponent());
+                return field != nullptr && getDialog().isParentOf (field);
+            }));
+
+        if (name.isNotEmpty())
+            field->setText (name);
+
+        runMessages();
+        press (lastKey);
+        runMessages();
+    }
+
+    std::function<void (File)> keepAnswer()
+    {
+        answer.reset();
+        return [this] (const File& file) { answer = file; };
+    }
+
+    File waitForAnswer()
+    {
+        EXPECT_TRUE (waitUntil ([this] { return answer.has_value(); }));
+        return answer.value_or (File ("/no answer"));
+    }
+
+    std::optional<File> answer;
+};
+
+x11::Window getOwnerOf (const Component& window)
+{
+    auto* display = x11::XOpenDisplay (nullptr);
+    x11::Window owner = 0;
+    x11::XGetTransientForHint (display, (x11::Window) window.getWindowHandle(), &owner);
+    x11::XCloseDisplay (display);
+    return owner;
+}
+}
+
+TEST_F (RealDialogs, askAboutTheFileThatWillBeWritten)
+{
+    const auto existing = folder.getChildFile ("Box v1.2.png");
+    existing.create();
+    const auto save = [this]
+    { AppDialogs::get().chooseFile ("Save", folder.getChildFile ("missing/a.png"), "*.png", true, keepAnswer()); };
+
+    // A folder that is not there gives way to the home folder.
+    save();
+    type ({}, KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("a.png"));
+
+    save();
+    type ("b", KeyPress::escapeKey);
+    EXPECT_EQ (waitForAnswer(), File());
+
+    for (const bool replaces : { false, true })
+    {
+        save();
+        type ("Box v1.2", KeyPress::returnKey);
+        ASSERT_TRUE (waitUntil ([] { return getDialog().getName() == "Replace File?"; }));
+        press (replaces ? KeyPress::returnKey : KeyPress::escapeKey);
+        EXPECT_EQ (waitForAnswer(), replaces ? existing : File());
+    }
+}
+
+TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
+{
+    const auto existing = folder.getChildFile ("Owl");
+    existing.createDirectory();
+    AppDialogs::get().chooseFolderName ("Export", existing, keepAnswer());
+    type ({}, KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), existing);
+}
+
+TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
+{
+    const ModalWindowStacking stacking (*window);
+
+    for (auto [button, expected] : { std::pair ("Yes", 1), { "No", 2 }, { "Cancel", 0 } })
+    {
+        int given = -1;
+        AppDialogs::get().ask ("Save Project?", "Well?", true, [&] (int number) { given = number; });
+        auto& box = dynamic_cast<AlertWindow&> (getDialog());
+        EXPECT_TRUE (waitUntil ([&] { return getOwnerOf (box) == (x11::Window) window->getWindowHandle(); }));
+
+        box.triggerButtonClick (button);
+        waitUntil ([&] { return given >= 0; });
+        EXPECT_EQ (given, expected);
+    }
+}
+
+TEST_F (RealDialogs, handWebAddressesToTheDesktopAsText)
+{
+    const auto opener = folder.getChildFile ("xdg-open"), heard = folder.getChildFile ("heard");
+    opener.replaceWithText ("#!/bin/sh\nprintf '%s|' \"$@\" >> \"$HOME/heard\"\n", false, false, "\n");
+    opener.setExecutePermission (true);
+
+    const auto path = SystemStats::getEnvironmentVariable ("PATH", {});
+    setenv ("PATH", folder.getFullPathName().toRawUTF8(), 1);
+    EXPECT_FALSE (AppDialogs::get().openAddress ("file:///etc/passwd"));
+    EXPECT_TRUE (AppDialogs::get().openAddress ("https://a/$(touch x) b"));
+    setenv ("PATH", path.toRawUTF8(), 1);
+
+    waitUntil ([&] { return heard.getSize() > 0; });
+    EXPECT_EQ (heard.loadFileAsString(), "https://a/$(touch x) b|");
+}

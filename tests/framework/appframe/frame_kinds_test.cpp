@@ -1,0 +1,156 @@
+#include "TestFrame.h"
+
+#include "framework/appframe/files/SettingsFile.h"
+#include "framework/layers/LayerManager.h"
+#include "framework/platform/ParentProcess.h"
+#include "framework/presets/PresetFolders.h"
+#include "framework/presets/PresetImageList.h"
+#include "framework/presets/PresetImageListButton.h"
+#include "framework/presets/PresetManagerCategory.h"
+#include "framework/presets/PresetSegmentController.h"
+
+// The frame as other products than ours set it up.
+
+namespace
+{
+struct DarkLayer : ColourLayer
+{
+    DarkLayer() { red = 50; }
+    String getTypeName() override { return "Dark"; }
+    Layer* createInstance() override { return new DarkLayer(); }
+};
+
+/** No layer stack: one effect at a time, chosen in the preset bar. */
+struct PlainComponent : TestComponent
+{
+    bool isLayeredFrame() const override { return false; }
+
+    void createEffects() override
+    {
+        TestComponent::createEffects();
+        auto* prototype = new DarkLayer();
+        addLayerPrototype (prototype);
+        registerEffect (prototype);
+    }
+};
+
+struct PlainFrame : Frame
+{
+    PlainFrame()
+        : Frame (std::make_unique<PlainComponent>)
+    {
+        newDocument (200, 100);
+    }
+
+    ColourLayer& getEffect() const { return dynamic_cast<ColourLayer&> (*app->layerManager->getFirstEffectLayer()); }
+
+    int getShownRed() const
+    {
+        finishWork();
+        return app->previewImage->getPixel (5, 5).red;
+    }
+};
+
+struct ProjectsComponent : TestComponent
+{
+    bool usesPresetCategories() const override { return true; }
+    bool hasProjectsPresetCategory() const override { return true; }
+};
+
+struct FrameWithProjects : Frame
+{
+    FrameWithProjects()
+        : Frame (std::make_unique<ProjectsComponent>)
+    {
+    }
+};
+
+struct FrameOfAHost : Frame
+{
+    static std::unique_ptr<TestComponent> makeComponent()
+    {
+        openSettingsFile ("Frame Test")->setValue ("pluginHosts", getParentProcessName() + "=3");
+        return std::make_unique<TestComponent>();
+    }
+
+    FrameOfAHost()
+        : Frame (makeComponent)
+    {
+    }
+};
+}
+
+TEST_F (PlainFrame, putsOneEffectInThePlaceOfAnother)
+{
+    auto& bar = *app->presetManager;
+    EXPECT_EQ (app->layerController, nullptr);
+    EXPECT_EQ (getShownRed(), 200);
+
+    bar.applicationRow->tabs[1].button->triggerClick();
+    ASSERT_TRUE (waitUntil ([this] { return app->getCurrentEffectName() == "Dark"; }));
+    EXPECT_EQ (getShownRed(), 50);
+    EXPECT_EQ (app->layerManager->getLayers().size(), 2u);
+    EXPECT_EQ (app->getUserSettings()->getIntValue ("LastCategory"), 1);
+    EXPECT_EQ (bar.categoryRow->tabs[0].label->getText(), "Dark");
+    EXPECT_EQ (bar.getCategoryFolder(), getEffectPresetsFolder().getChildFile ("Dark"));
+
+    // The tab of the effect gives a fresh one.
+    getEffect().red = 60;
+    app->selectCategory (0);
+    EXPECT_EQ (getShownRed(), 50);
+
+    app->setSelectedCategoryByName ("Nothing", 0, true);
+    EXPECT_EQ (getShownRed(), 50);
+    app->setSelectedCategoryByName ("Colour", 0, true);
+    EXPECT_EQ (getShownRed(), 200);
+    app->undo();
+    EXPECT_EQ (getShownRed(), 50);
+}
+
+TEST_F (PlainFrame, showsEachPresetOnThePictureAndAppliesItAtOnce)
+{
+    getEffect().red = 99;
+    app->nameEntered ("Mine", nullptr);
+    getEffect().red = 1;
+    auto& buttons = app->presetManager->presetList->presetButtons;
+    ASSERT_EQ (buttons.size(), 1u);
+
+    // The stored thumbnail is square.
+    app->startPresetThumbnails (1);
+    ASSERT_TRUE (waitUntil ([&] { return buttons[0]->getPicture().getHeight() < 200; }));
+    EXPECT_EQ (buttons[0]->getPicture().getPixelAt (5, 5), Colour (99, 0, 0));
+
+    finishWork();
+    app->applyRandomPreset();
+    EXPECT_EQ (getEffect().red, 99);
+}
+
+TEST_F (FrameWithProjects, savesAndOpensThemInThePresetBar)
+{
+    auto& bar = dynamic_cast<PresetManagerCategory&> (*app->presetManager);
+    newDocument (120, 60);
+    bar.nameEntered ("Gift", nullptr);
+    ASSERT_TRUE (waitUntil ([&] { return bar.presetList->presetFiles.size() == 1; }));
+
+    newDocument (50, 50);
+    bar.applyPreset (getEffectPresetsFolder().getChildFile ("Projects/Gift.test").getFullPathName());
+    finishWork();
+    EXPECT_EQ (app->originalImage->width, 120);
+}
+
+TEST_F (FrameOfAHost, asksBeforeItQuitsAndAgainAfterCancel)
+{
+    EXPECT_FALSE (app->isInterestedInFileDrag ({ "/a.png" }));
+
+    for (int round = 0; round < 2; ++round)
+    {
+        EXPECT_FALSE (app->confirmQuit() || app->confirmQuit());
+        ASSERT_EQ (Component::getNumCurrentlyModalComponents(), 1);
+
+        // It takes no answer while it slides in.
+        auto* prompt = Component::getCurrentlyModalComponent();
+        ASSERT_TRUE (waitUntil ([=] { return prompt->getPositioner() != nullptr; }));
+        prompt->keyPressed (KeyPress (KeyPress::escapeKey));
+        ASSERT_TRUE (waitUntil ([this] { return ! app->isQuitRequested(); }));
+    }
+}
