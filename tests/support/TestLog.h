@@ -1,25 +1,20 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "support/ScopedVariable.h"
 
-#include <cstdlib>
-
-/** While it lives, an environment variable switches diagnostics on and what is logged is kept. */
+/** While it lives, what is logged is kept; an environment variable may switch diagnostics on meanwhile. */
 class TestLog : private Logger
 {
 public:
+    TestLog() { setCurrentLogger (this); }
+
     TestLog (const char* variableToSet, const String& value)
-        : variable (variableToSet)
+        : variable (std::in_place, variableToSet, value)
     {
-        setenv (variable, value.toRawUTF8(), 1);
         setCurrentLogger (this);
     }
 
-    ~TestLog() override
-    {
-        setCurrentLogger (nullptr);
-        unsetenv (variable);
-    }
+    ~TestLog() override { setCurrentLogger (nullptr); }
 
     /** The lines that fit a pattern with * and ?. */
     int count (const String& pattern) const
@@ -42,7 +37,7 @@ private:
         lines.add (line);
     }
 
-    const char* const variable;
+    std::optional<ScopedVariable> variable;
     CriticalSection lock;
     StringArray lines;
 };

@@ -1,6 +1,9 @@
+#include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
+#include "framework/platform/ProgramIcon.h"
 #include "framework/platform/StartProgram.h"
+#include "support/ScopedVariable.h"
 
 #include <gtest/gtest.h>
 
@@ -14,6 +17,18 @@ struct Folder
 
     const File folder = File::createTempFile ("platform");
 };
+}
+
+TEST (DesktopScale, isWholeAndWithinReason)
+{
+    const ScopedVariable noDisplay ("DISPLAY", {});
+
+    for (const auto& [text, scale] :
+         { std::pair ("2", 2), { "2.5", 2 }, { "", 1 }, { "-3", 1 }, { "99999999999999999999", 8 } })
+    {
+        const ScopedVariable desktop ("GDK_SCALE", text);
+        EXPECT_EQ (getDesktopScale(), scale) << text;
+    }
 }
 
 TEST (InstanceChannel, handsTextsOverAlsoAfterACrash)
@@ -62,3 +77,32 @@ TEST (StartProgram, passesArgumentsWithoutAShell)
 }
 
 TEST (ParentProcess, isNamed) { EXPECT_TRUE (getParentProcessName().isNotEmpty()); }
+
+TEST (ProgramIcon, isTheOneThatItsDesktopEntryNames)
+{
+    const Folder own, shared;
+    const ScopedVariable ownData ("XDG_DATA_HOME", own.folder.getFullPathName());
+    const ScopedVariable sharedData ("XDG_DATA_DIRS", "relative:" + shared.folder.getFullPathName());
+
+    const auto entry = shared.getChildFile ("applications/paint.desktop");
+    const auto themed = own.getChildFile ("icons/hicolor/48x48/apps/brush.png");
+    const auto plain = shared.getChildFile ("pixmaps/pen.png");
+
+    for (auto& file : { entry, themed, plain })
+        file.create();
+
+    const std::pair<String, File> cases[] = {
+        { "Exec=\"/opt/my maker/paint\" %f\nIcon=brush", themed },
+        { "Icon[de]=brush\nIcon = pen\nExec=paint\n[Desktop Action new]\nIcon=brush", plain },
+        { "Exec=paint\nIcon=" + plain.getFullPathName(), plain },
+        { "Exec=/usr/bin/paint\nIcon=brush", {} },
+        { "Exec=paint\nIcon=missing", {} },
+        { "Exec=paint", {} }
+    };
+
+    for (auto& [lines, icon] : cases)
+    {
+        entry.replaceWithText ("[Desktop Entry]\n" + lines);
+        EXPECT_EQ (findProgramIconFile (File ("/opt/my maker/paint")), icon) << lines;
+    }
+}

@@ -54,12 +54,6 @@ void SxThreeImageButton::mouseUp (const MouseEvent& event)
     Button::mouseUp (event);
 }
 
-void SxThreeImageButton::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    Button::focusGained (cause);
-}
-
 void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
 {
     const auto& look = down ? activeLook : normalLook;
@@ -75,6 +69,4 @@ void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
         g.setOpacity (opacity);
         drawThreeSlices (g, look.left, look.centre, look.right, getLocalBounds());
     }
-
-    focusRing.draw (g, *this, getLocalBounds().toFloat(), 6.0f);
 }

@@ -2,7 +2,6 @@
 
 #include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxUpdateComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 /** A text button of any width: two end pictures and a stretched middle. A styled one has the accent look while it
     is enabled. */
@@ -14,7 +13,6 @@ public:
 
     void enablementChanged() override;
     void paintButton (Graphics&, bool over, bool down) override;
-    void focusGained (FocusChangeType) override;
     void mouseDown (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
 
@@ -31,7 +29,6 @@ private:
 
     Look normalLook, activeLook;
     bool styled;
-    FocusRing focusRing;
     Time lastPressTime;
     bool pressBeganElsewhere = false;
     String captionText;
