@@ -372,17 +372,6 @@ void SxMainLookAndFeel::drawAlertBox (Graphics& g, AlertWindow& alert, const Rec
     g.drawRect (alert.getLocalBounds());
 }
 
-// A file chooser has the colour of the window behind it, and no frame from the window manager.
-void SxMainLookAndFeel::drawResizableWindowBorder (Graphics& g, int width, int height, const BorderSize<int>& border,
-                                                   ResizableWindow&)
-{
-    if (border.isEmpty())
-        return;
-
-    g.setColour (findColour (AlertWindow::outlineColourId));
-    g.drawRect (0, 0, width, height);
-}
-
 void SxMainLookAndFeel::drawProgressBar (Graphics& g, ProgressBar& bar, int width, int height, double progress,
                                          const String& text)
 {

@@ -45,8 +45,6 @@ public:
                                     const String& button2, const String& button3, MessageBoxIconType, int numButtons,
                                     Component* associatedComponent) override;
     void drawAlertBox (Graphics&, AlertWindow&, const Rectangle<int>& textArea, TextLayout&) override;
-    void drawResizableWindowBorder (Graphics&, int width, int height, const BorderSize<int>&,
-                                    ResizableWindow&) override;
     int getAlertWindowButtonHeight() override { return 30; }
     Font getAlertWindowFont() override { return Font (14.0f); }
     Font getAlertWindowMessageFont() override { return Font (14.0f); }
