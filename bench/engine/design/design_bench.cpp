@@ -1,6 +1,6 @@
 #include "support/Ratios.h"
 
-#include "engine/design/SceneSimplifier.h"
+#include "engine/design/StackBuild.h"
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 
@@ -9,35 +9,57 @@
 
 namespace
 {
-/** Five sheets of 153 loose pieces, each a little beside the one behind it. */
-const std::vector<SceneSheetSnapshot>& getStack()
+/** Five sheets of 153 loose pieces with strong supports, each a little beside the one behind it. */
+struct Stack
 {
-    static const auto stack = []
+    Stack()
     {
-        std::vector<SceneSheetSnapshot> sheets (5);
-
-        for (int i = 0; i < (int) sheets.size(); ++i)
+        for (size_t i = 0; i < sheets.size(); ++i)
         {
-            auto& sheet = sheets[(size_t) i];
-            auto& design = sheet.design;
-            const auto artwork = generateLoosePieces (i, { 0.7f * (float) i, 0.5f * (float) i });
+            auto& design = sheets[i].design;
+            const auto artwork = generateLoosePieces ((int) i, { 0.7f * (float) i, 0.5f * (float) i });
             design.widthMM = artwork.widthMM;
             design.heightMM = artwork.heightMM;
             design.textSheet.supportPattern = SupportPattern::strong;
+            sheetToPage = AffineTransform::scale ((float) design.widthMM, (float) design.heightMM);
 
             for (auto& shape : artwork.shapes)
                 design.items.emplace_back (makeDerivedItem (shape.outline, {}, design)).subtract = shape.subtract;
-
-            const Point<float> size ((float) design.widthMM, (float) design.heightMM);
-
-            for (auto& bridge : design.buildSheet().solvedBridges)
-                sheet.pageBridges.push_back (
-                    { Point<float> (bridge.x1, bridge.y1) * size, Point<float> (bridge.x2, bridge.y2) * size });
         }
 
-        return sheets;
-    }();
+        const auto results = buildOneAfterTheOther();
 
+        for (size_t i = 0; i < sheets.size(); ++i)
+        {
+            addBridgesOnPage (sheets[i].pageBridges, results[i].solvedBridges, sheetToPage);
+            supports.push_back ({ results[i].solvedBridges, results[i].internalSupports, results[i].pieces });
+        }
+    }
+
+    /** As sheets of one stack are built: each with the bridges of those in front. */
+    std::vector<KelvaneSheetResult> buildOneAfterTheOther() const
+    {
+        std::vector<KelvaneSheetResult> results (sheets.size());
+        PageBridges inFront;
+
+        for (auto i = sheets.size(); i-- > 0;)
+        {
+            results[i] = sheets[i].design.buildSheet ({}, true, nullptr,
+                                                      { [&] { return getBridgesOnSheet (inFront, sheetToPage); } });
+            addBridgesOnPage (inFront, results[i].solvedBridges, sheetToPage);
+        }
+
+        return results;
+    }
+
+    std::vector<SceneSheetSnapshot> sheets { 5 };
+    std::vector<KelvaneSheetSolution> supports;
+    AffineTransform sheetToPage;
+};
+
+const Stack& getStack()
+{
+    static const Stack stack;
     return stack;
 }
 
@@ -46,23 +68,24 @@ void buildFiveSheets (benchmark::State& state)
     const auto& stack = getStack();
 
     for (auto _ : state)
-        for (auto& sheet : stack)
-            benchmark::DoNotOptimize (sheet.design.buildSheet().pieces);
+        benchmark::DoNotOptimize (stack.buildOneAfterTheOther().size());
 }
 
-/** With the builds of the sheets that it has changed. */
+/** All that the user waits for: the operation, the try with the supports that still stand, and the new plans. */
 void removeHiddenMaterial (benchmark::State& state)
 {
-    const auto& original = getStack();
+    const auto& stack = getStack();
 
     for (auto _ : state)
     {
-        auto stack = original;
-        state.counters["changed"] = simplifySheetStack (stack, SceneOperation::removeHiddenMaterial);
+        auto sheets = stack.sheets;
+        state.counters["changed"] = simplifySheetStack (sheets, SceneOperation::removeHiddenMaterial);
+        std::vector<StackedSheet> toBuild;
 
-        for (auto& sheet : stack)
-            if (sheet.changed)
-                benchmark::DoNotOptimize (sheet.design.buildSheet().pieces);
+        for (size_t i = 0; i < sheets.size(); ++i)
+            toBuild.push_back (getStackedSheet (sheets[i], stack.sheetToPage, stack.supports[i]));
+
+        benchmark::DoNotOptimize (buildSheetStack (toBuild).size());
     }
 }
 

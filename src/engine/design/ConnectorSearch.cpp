@@ -1,10 +1,31 @@
 #include "engine/design/ConnectorSearch.h"
+#include "engine/sheetbuild/geometry/Coverage.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 
 #include <queue>
 
 namespace
 {
+/** Gives the cell of the lowest cost first, and of equal ones that of the lowest number. */
+class CellQueue
+{
+public:
+    bool isEmpty() const { return keys.empty(); }
+
+    // Costs are not negative, so their bits are in the same order as they are.
+    void push (float cost, int cell) { keys.push ((uint64) readUnaligned<uint32> (&cost) << 32 | (uint32) cell); }
+
+    std::pair<float, int> pop()
+    {
+        const auto costBits = (uint32) (keys.top() >> 32), cell = (uint32) keys.top();
+        keys.pop();
+        return { readUnaligned<float> (&costBits), (int) cell };
+    }
+
+private:
+    std::priority_queue<uint64, std::vector<uint64>, std::greater<uint64>> keys;
+};
+
 /** The sheet as a raster of cells with an empty margin of one cell, searched for the cheapest ways through it. */
 class ConnectorSearch
 {
@@ -54,30 +75,22 @@ public:
 private:
     struct Component
     {
-        int numCells = 0;
+        std::vector<int> cells;
         bool isReached = false, isRoot = false;
         int link = -1; // the cell at which the search reached it
     };
 
-    std::vector<bool> rasterizePath (const Path& path) const
+    std::vector<uint8> rasterizePath (const Path& path) const
     {
-        Image coverage (Image::SingleChannel, columns, rows, true);
-
-        {
-            Graphics g (coverage);
-            g.setColour (Colours::white);
-            g.fillPath (path, AffineTransform::translation (-bounds.getX(), -bounds.getY())
-                                  .scaled ((float) cellsPerMM)
-                                  .translated (1, 1));
-        }
-
+        const auto toCells =
+            AffineTransform::translation (-bounds.getX(), -bounds.getY()).scaled ((float) cellsPerMM).translated (1, 1);
+        const auto coverage = drawCoverage (path, toCells, columns, rows);
         const Image::BitmapData pixels (coverage, Image::BitmapData::readOnly);
-        std::vector<bool> inside;
-        inside.reserve ((size_t) columns * (size_t) rows);
+        std::vector<uint8> inside ((size_t) columns * (size_t) rows);
 
         for (int y = 0; y < rows; ++y)
-            for (int x = 0; x < columns; ++x)
-                inside.push_back (*pixels.getPixelPointer (x, y) >= 128);
+            std::transform (pixels.getLinePointer (y), pixels.getLinePointer (y) + columns,
+                            inside.begin() + y * columns, [] (uint8 level) { return level >= 128; });
 
         return inside;
     }
@@ -120,7 +133,7 @@ private:
             {
                 const auto cell = pending.back();
                 pending.pop_back();
-                ++components.back().numCells;
+                components.back().cells.push_back (cell);
 
                 forEachNeighbour (cell,
                                   [&] (int neighbour)
@@ -182,7 +195,7 @@ private:
 
         for (int i = 0; i < (int) components.size(); ++i)
             if (! components[(size_t) i].isReached
-                && (root < 0 || components[(size_t) i].numCells > components[(size_t) root].numCells))
+                && (root < 0 || components[(size_t) i].cells.size() > components[(size_t) root].cells.size()))
                 root = i;
 
         return root;
@@ -190,21 +203,18 @@ private:
 
     void searchFrom (int root)
     {
-        using Entry = std::pair<float, int>;
-        std::priority_queue<Entry, std::vector<Entry>, std::greater<Entry>> queue;
+        CellQueue queue;
         components[(size_t) root].isReached = components[(size_t) root].isRoot = true;
 
-        for (int cell = 0; cell < (int) componentOf.size(); ++cell)
-            if (componentOf[(size_t) cell] == root)
-            {
-                costs[(size_t) cell] = 0;
-                queue.push ({ 0.0f, cell });
-            }
-
-        while (! queue.empty())
+        for (const auto cell : components[(size_t) root].cells)
         {
-            const auto [cost, cell] = queue.top();
-            queue.pop();
+            costs[(size_t) cell] = 0;
+            queue.push (0, cell);
+        }
+
+        while (! queue.isEmpty())
+        {
+            const auto [cost, cell] = queue.pop();
 
             if (cost > costs[(size_t) cell])
                 continue;
@@ -233,7 +243,7 @@ private:
                     {
                         costs[(size_t) neighbour] = newCost;
                         predecessors[(size_t) neighbour] = cell;
-                        queue.push ({ newCost, neighbour });
+                        queue.push (newCost, neighbour);
                     }
                 }
         }
@@ -360,8 +370,8 @@ private:
     const Rectangle<float> bounds;
     const double width, cellsPerMM;
     const int columns, rows;
-    const std::vector<bool> remaining;
-    std::vector<bool> sheet;
+    const std::vector<uint8> remaining;
+    std::vector<uint8> sheet;
     const int deepest;
 
     std::vector<uint8> edgeDistances;

@@ -33,7 +33,7 @@ struct KelvaneDesign
     /** Builds the sheet from the visible items; never throws, failures are in the result. */
     KelvaneSheetResult buildSheet (const CancelCallback& = {}, bool planSupports = true,
                                    const KelvaneSheetSolution* previousSolution = nullptr,
-                                   const KelvaneBridgeList* extraBridges = nullptr) const;
+                                   const SheetNeighbours& = {}) const;
 
     // The operations below also change a build result of this design when one is given.
 

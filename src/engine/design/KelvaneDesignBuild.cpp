@@ -2,7 +2,7 @@
 
 KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, bool planSupports,
                                               const KelvaneSheetSolution* previousSolution,
-                                              const KelvaneBridgeList* extraBridges) const
+                                              const SheetNeighbours& neighbours) const
 {
     const auto fail = [] (const String& error)
     {
@@ -52,7 +52,7 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
         settings.borderLeftMM = settings.borderTopMM = settings.borderRightMM = settings.borderBottomMM = 0;
 
     return buildSheetGeometry (shapes, fullSheet, widthMM, heightMM, settings, cancelled, planSupports,
-                               sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, extraBridges);
+                               sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, neighbours);
 }
 
 KelvaneSheetResult buildTextSheet (const Path& placedText, double widthMM, double heightMM,

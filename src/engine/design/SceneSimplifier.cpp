@@ -78,19 +78,27 @@ struct VisibleParts
 {
     VisibleParts (const Polygons& outline, const Polygons& covered, const SceneSimplifySettings& s)
     {
-        for (auto& core : sortIntoPieces (shrink (subtract (outline, covered), s.visibleErosion)))
-        {
-            auto part = grow (core, s.visibleErosion);
+        const auto erode = [&] (const std::vector<Polygons>& near)
+        { return shrink (subtractPolygons (near[0], near[1]), s.visibleErosion); };
 
-            if (netArea (part) >= s.slimArea || ! shrink (part, s.slimErosion).empty())
-            {
-                cores.push_back (std::move (core));
-                parts.push_back (std::move (part));
-            }
-        }
+        cores = sortIntoPieces (computeInStrips ({ &outline, &covered }, s.visibleErosion, erode));
+        parts.resize (cores.size());
+
+        SharedCancel::forEach (cores.size(),
+                               [&] (size_t i)
+                               {
+                                   auto part = grow (cores[i], s.visibleErosion);
+
+                                   if (netArea (part) >= s.slimArea || ! shrink (part, s.slimErosion).empty())
+                                       parts[i] = std::move (part);
+                                   else
+                                       cores[i].clear();
+                               });
+
+        cores.erase (std::remove (cores.begin(), cores.end(), Polygons()), cores.end());
     }
 
-    std::vector<Polygons> parts;
+    std::vector<Polygons> parts; // empty where there was a sliver
     std::vector<Polygons> cores; // of the parts, well inside the material
 };
 
@@ -136,16 +144,28 @@ Polygons findRemovableMaterial (const Polygons& outline, const Polygons& covered
                                 const Polygons& keep, double connectorWidth, const SceneSimplifySettings& s)
 {
     const auto radius = s.minRemovableWidth * 0.5;
-    auto removable =
-        subtract (intersect (outline, covered), grow (uniteAll (visible.parts), s.margin + s.visibleMargin));
-    removable = subtract (grow (shrink (removable, radius), radius + s.margin), keep);
+    const auto clearance = s.margin + s.visibleMargin;
+    const auto seen = joinPieces (visible.parts);
+
+    const auto removable =
+        computeInStrips ({ &outline, &covered, &seen, &keep }, clearance + 2 * radius + s.margin,
+                         [&] (const std::vector<Polygons>& near)
+                         {
+                             const auto hidden =
+                                 subtract (intersect (near[0], near[1]), grow (unitePolygons (near[2]), clearance));
+                             return subtract (grow (shrink (hidden, radius), radius + s.margin), near[3]);
+                         });
 
     if (removable.empty() || connectorWidth <= 0)
         return removable;
 
-    const auto connectors = findConnectors (polygonsToPath (subtract (outline, removable)), polygonsToPath (outline),
-                                            connectorWidth, SharedCancel::checkCurrent);
-    return grow (shrink (subtract (removable, pathToPolygons (connectors)), radius), radius);
+    const auto connectors =
+        pathToPolygons (findConnectors (polygonsToPath (subtract (outline, removable)), polygonsToPath (outline),
+                                        connectorWidth, SharedCancel::checkCurrent));
+
+    return computeInStrips ({ &removable, &connectors }, 2 * radius,
+                            [&] (const std::vector<Polygons>& near)
+                            { return grow (shrink (subtractPolygons (near[0], near[1]), radius), radius); });
 }
 
 /** Whether most of a cut part's outline runs along the material, so that filling it adds no island in a hole. */
@@ -386,7 +406,7 @@ int simplifySheetStack (std::vector<SceneSheetSnapshot>& sheets, SceneOperation 
         };
 
         // Nothing lies in front of the last one.
-        SharedCancel::forEach (jmax (sheets.size(), (size_t) 1) - 1, simplify);
+        SharedCancel::sideBySide (jmax (sheets.size(), (size_t) 1) - 1, simplify);
     }
 
     return (int) std::count_if (sheets.begin(), sheets.end(), [] (auto& sheet) { return sheet.changed; });

@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "engine/design/SvgPaint.h"
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
 #include "framework/core/OutsideText.h"
 
@@ -11,6 +12,8 @@ constexpr double maxDashes = 100000;       // of a drawing
 constexpr double maxDashesOfShape = 10000; // uniting them takes far longer than drawing them
 
 const String dashProperty ("stroke-dasharray");
+
+const char* const subgroupID = "part of a long list";
 
 const char* const notValid = "This file is not a valid SVG.";
 const char* const tooManyElements = "This SVG contains too many elements.";
@@ -125,6 +128,35 @@ private:
     const String rootPrefix;
     int numElements = 0;
 };
+
+/** The toolkit measures all of a group again for every element that it adds, so long lists are put into subgroups. */
+void nestLongLists (XmlElement& element)
+{
+    constexpr int longestList = 32;
+
+    if (! (element.hasTagNameIgnoringNamespace ("svg") || element.hasTagNameIgnoringNamespace ("g")))
+        return;
+
+    for (auto* child : element.getChildIterator())
+        nestLongLists (*child);
+
+    while (element.getNumChildElements() > longestList)
+    {
+        std::vector<std::unique_ptr<XmlElement>> groups;
+
+        for (int i = 0; auto* child = element.getFirstChildElement(); ++i)
+        {
+            if (i % longestList == 0)
+                groups.emplace_back (std::make_unique<XmlElement> ("g"))->setAttribute ("id", subgroupID);
+
+            element.removeChildElement (child, false);
+            groups.back()->addChildElement (child);
+        }
+
+        for (auto& group : groups)
+            element.addChildElement (group.release());
+    }
+}
 
 bool isEngravingGrey (const FillType& fill)
 {
@@ -242,10 +274,15 @@ std::vector<Path> getStrokeOutlines (const DrawablePath& drawable)
 
 void collectShapes (const Drawable& drawable, const AffineTransform& parentTransform, SvgShapes& shapes)
 {
+    SharedCancel::checkCurrent();
+
     if (drawable.getAlpha() <= 0 || (drawable.getParentComponent() != nullptr && ! drawable.isVisible()))
         return;
 
-    const auto transform = drawable.getTransform().followedBy (parentTransform);
+    // That of a subgroup is nothing but rounding, which could part shapes that abut.
+    const auto transform = drawable.getComponentID() == subgroupID
+                               ? parentTransform
+                               : drawable.getTransform().followedBy (parentTransform);
 
     if (auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
     {
@@ -330,11 +367,14 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
         return nullptr;
 
     resolveSvgPaint (*xml);
+    nestLongLists (*xml);
+    SharedCancel::checkCurrent();
 
     // A few characters can ask for billions of dashes; such a drawing keeps solid lines.
     auto solid = std::make_unique<XmlElement> (*xml);
     const auto dashPeriod = removeDashes (*solid);
     auto drawable = Drawable::createFromSVG (*solid);
+    SharedCancel::checkCurrent();
 
     if (drawable != nullptr && dashPeriod < std::numeric_limits<double>::max()
         && getTotalLength (*drawable) / dashPeriod < maxDashes)
@@ -406,13 +446,21 @@ bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error,
         return false;
     }
 
-    const auto drawable = loadSvgDrawable (svgText, error);
+    try
+    {
+        const SharedCancel cancel (cancelled);
+        const auto drawable = loadSvgDrawable (svgText, error);
 
-    if (drawable == nullptr)
+        if (drawable != nullptr)
+            collectShapes (*drawable, {}, shapes);
+
+        return drawable != nullptr;
+    }
+    catch (const std::runtime_error& e)
+    {
+        error = e.what();
         return false;
-
-    collectShapes (*drawable, {}, shapes);
-    return true;
+    }
 }
 
 //==============================================================================

@@ -3,10 +3,13 @@
 #include "framework/core/toolkit.h"
 
 #include <condition_variable>
+#include <future>
 #include <mutex>
 
 namespace
 {
+constexpr std::chrono::milliseconds listeningInterval (10);
+
 thread_local SharedCancel* current = nullptr;
 }
 
@@ -59,8 +62,7 @@ void SharedCancel::forEach (size_t count, const std::function<void (size_t)>& bo
         const auto isWaitOver = [&]
         {
             std::unique_lock<std::mutex> guard (lock);
-            return begun < count
-                   || lastEnded.wait_for (guard, std::chrono::milliseconds (10), [&] { return running == 0; });
+            return begun < count || lastEnded.wait_for (guard, listeningInterval, [&] { return running == 0; });
         };
 
         while (! isWaitOver())
@@ -87,4 +89,30 @@ void SharedCancel::forEach (size_t count, const std::function<void (size_t)>& bo
                      if (std::this_thread::get_id() == caller)
                          listenWhileOthersWork();
                  });
+}
+
+void SharedCancel::sideBySide (size_t count, const std::function<void (size_t)>& job)
+{
+    std::atomic<size_t> next { 0 };
+
+    const auto work = [&, cancel = current]
+    {
+        const ScopedValueSetter<SharedCancel*> lent (current, cancel);
+        const ScopeGuard leaveOutTheRest { [&] { next = count; } };
+
+        for (auto i = next++; i < count; i = next++)
+            job (i);
+    };
+
+    std::vector<std::future<void>> threads;
+
+    while (threads.size() < jmin (count, (size_t) SystemStats::getNumCpus()))
+        threads.push_back (std::async (std::launch::async, work));
+
+    for (auto& thread : threads)
+        while (thread.wait_for (listeningInterval) == std::future_status::timeout)
+            checkCurrent();
+
+    for (auto& thread : threads)
+        thread.get();
 }

@@ -27,6 +27,10 @@ public:
         its callback is still asked while the caller waits for the last of them. */
     static void forEach (size_t count, const std::function<void (size_t)>& body);
 
+    /** The same for a few long jobs that use forEach themselves: they run in threads of their own and share the cores.
+        They begin in their order, so that one may wait for those before it. */
+    static void sideBySide (size_t count, const std::function<void (size_t)>& job);
+
 private:
     const CancelCallback& callback;
     const std::thread::id owner = std::this_thread::get_id();

@@ -34,11 +34,12 @@ class SheetBuild
 {
 public:
     SheetBuild (KelvaneSheetResult& resultToFill, const KelvaneTextSheet& stencilSettings, double widthMM,
-                double heightMM, const CancelCallback& cancelCallback)
+                double heightMM, const SheetNeighbours& otherSheets, const CancelCallback& cancelCallback)
         : result (resultToFill)
         , settings (stencilSettings)
         , width (widthMM)
         , height (heightMM)
+        , neighbours (otherSheets)
         , cancelled (cancelCallback)
         , cancel (cancelCallback)
     {
@@ -119,12 +120,8 @@ public:
         return settings.autoSupports && (pieces.size() >= 2 || SupportPattern::tiesNecks (settings.supportPattern));
     }
 
-    void planSupports (const KelvaneBridgeList* extraBridges)
+    void planSupports()
     {
-        if (extraBridges != nullptr)
-            for (auto& bridge : *extraBridges)
-                extraSegments.push_back (segmentOf (bridge, false));
-
         throwIfCancelled (cancelled);
         const auto unsupported = pieces;
         applyJoins (plannedJoins());
@@ -136,10 +133,22 @@ public:
         mendWeakPlaces (std::move (hairlines));
     }
 
-    void applySolution (const KelvaneSheetSolution& solution)
+    /** False, with the sheet as it was, when the solution leaves too many pieces. */
+    bool applySolution (const KelvaneSheetSolution& solution)
     {
+        if (countPiecesOutOfReach (solution.bridges) >= solution.mostPieces)
+            return false;
+
+        auto unsupported = pieces;
         result.internalSupports = jlimit (0, (int) solution.bridges.size(), solution.internalSupports);
         applyBridges (solution.bridges);
+
+        if ((int) pieces.size() <= solution.mostPieces)
+            return true;
+
+        result.internalSupports = 0;
+        removeSupports (std::move (unsupported));
+        return false;
     }
 
     void addFillets()
@@ -181,6 +190,7 @@ private:
     KelvaneSheetResult& result;
     const KelvaneTextSheet& settings;
     const double width, height;
+    const SheetNeighbours& neighbours;
     const CancelCallback& cancelled;
     SharedCancel cancel;
 
@@ -192,13 +202,37 @@ private:
     bool isFullSheet = true;
     ComposedShapes composed;
     std::vector<Polygons> pieces;
-    std::vector<BridgeSegment> extraSegments; // for the strong planner
     BridgeSpans drawnSpans, automaticSpans;
 
     void setPieces (std::vector<Polygons> newPieces)
     {
         pieces = std::move (newPieces);
         sheet = joinPieces (pieces);
+    }
+
+    /** Loose pieces that none of the bars comes near, however it bends. */
+    int countPiecesOutOfReach (const KelvaneBridgeList& bridges) const
+    {
+        const auto isOutOfReach = [&] (const Polygons& piece)
+        {
+            const auto comesNear = [&, box = boundsOf (piece.front())] (const KelvaneBridge& bridge)
+            {
+                const auto bar = segmentOf (bridge, true);
+                return squaredGap (box, { bar.start.toDouble(), bar.end.toDouble() }) <= square (3 * bar.widthMM);
+            };
+
+            return std::none_of (bridges.begin(), bridges.end(), comesNear);
+        };
+
+        return pieces.empty() ? 0 : (int) std::count_if (pieces.begin() + 1, pieces.end(), isOutOfReach);
+    }
+
+    void removeSupports (std::vector<Polygons> unsupported)
+    {
+        result.solvedBridges.clear();
+        result.automaticBridgeMaterial.clear();
+        automaticSpans.clear();
+        setPieces (std::move (unsupported));
     }
 
     Path engravingOn (const Polygons& material) const
@@ -262,8 +296,9 @@ private:
     {
         try
         {
-            return planStrongSupports (pieces, drawnSegments(), extraSegments, strongSettings, settings.bridgeMM,
-                                       settings.scale, cancelled);
+            return planStrongSupports (pieces, drawnSegments(),
+                                       { [this] { return extraSegments(); }, neighbours.areExtraBridgesLate },
+                                       strongSettings, settings.bridgeMM, settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {
@@ -306,6 +341,17 @@ private:
 
         for (auto& bridge : settings.bridges)
             segments.push_back (segmentOf (bridge, bridge.automatic));
+
+        return segments;
+    }
+
+    std::vector<BridgeSegment> extraSegments() const
+    {
+        std::vector<BridgeSegment> segments;
+
+        if (neighbours.getExtraBridges)
+            for (auto& bridge : neighbours.getExtraBridges())
+                segments.push_back (segmentOf (bridge, false));
 
         return segments;
     }
@@ -361,10 +407,7 @@ private:
         if (sound.size() == result.solvedBridges.size())
             return false;
 
-        result.solvedBridges.clear();
-        result.automaticBridgeMaterial.clear();
-        automaticSpans.clear();
-        setPieces (unsupported);
+        removeSupports (unsupported);
         applyBridges (sound);
         applyJoins (shortestJoins());
         return true;
@@ -465,8 +508,7 @@ private:
 KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& shapes, bool fullSheet, double widthMM,
                                        double heightMM, const KelvaneTextSheet& settings,
                                        const CancelCallback& cancelled, bool planSupports, const Path* sheetOutline,
-                                       const KelvaneSheetSolution* previousSolution,
-                                       const KelvaneBridgeList* extraBridges)
+                                       const KelvaneSheetSolution* previousSolution, const SheetNeighbours& neighbours)
 {
     KelvaneSheetResult result;
 
@@ -477,7 +519,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
         if (! (std::isfinite (widthMM) && std::isfinite (heightMM) && widthMM > 0 && heightMM > 0))
             throw std::runtime_error ("Invalid sheet dimensions.");
 
-        SheetBuild build (result, settings, widthMM, heightMM, cancelled);
+        SheetBuild build (result, settings, widthMM, heightMM, neighbours, cancelled);
         build.prepareSheet (fullSheet, sheetOutline);
         build.applyShapes (shapes);
 
@@ -490,13 +532,12 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
         build.addDrawnBridges();
         build.settlePieces();
 
-        if (build.wantsAutomaticSupports())
-        {
-            if (previousSolution != nullptr)
-                build.applySolution (*previousSolution);
-            else
-                build.planSupports (extraBridges);
-        }
+        if (build.wantsAutomaticSupports()
+            && (previousSolution == nullptr || ! build.applySolution (*previousSolution)))
+            build.planSupports();
+
+        if (neighbours.passOnSupports)
+            neighbours.passOnSupports (result.solvedBridges);
 
         build.addFillets();
         build.finish();

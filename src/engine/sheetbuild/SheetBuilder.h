@@ -10,6 +10,21 @@ struct KelvaneSheetSolution
 {
     KelvaneBridgeList bridges;
     int internalSupports = 0;
+    int mostPieces = std::numeric_limits<int>::max(); // when their bars leave more, new supports are planned after all
+};
+
+/** What a build has to do with other sheets, which may be in the making at the same time. Each may be empty. */
+struct SheetNeighbours
+{
+    /** Further bridges, in fractions of the sheet, that the strong planner likes to continue. Asked as late as can be,
+        and by no other planner, so it may wait for them. */
+    std::function<KelvaneBridgeList()> getExtraBridges;
+
+    /** Whether getExtraBridges would wait now; the planner then has other things to do. */
+    std::function<bool()> areExtraBridgesLate {};
+
+    /** Is given the solved bridges as soon as they are final. */
+    std::function<void (const KelvaneBridgeList&)> passOnSupports {};
 };
 
 /** Turns the shapes of one sheet into one connected piece of material: unites and cuts them in list order, adds the
@@ -19,7 +34,6 @@ struct KelvaneSheetSolution
     @param planSupports     false: only compose the outline (fast; the result is then not `valid`)
     @param sheetOutline     replaces the plain rectangle when neither null nor empty
     @param previousSolution supports to use instead of planning
-    @param extraBridges     further bridges, in fractions of the sheet, that the strong planner likes to continue
 
     Never throws: what goes wrong stands in the result's `error`, "Cancelled" when the callback said so. The callback is
     asked in the calling thread only. Several sheets may be built at once. */
@@ -28,4 +42,4 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
                                        const CancelCallback& cancelled = {}, bool planSupports = true,
                                        const Path* sheetOutline = nullptr,
                                        const KelvaneSheetSolution* previousSolution = nullptr,
-                                       const KelvaneBridgeList* extraBridges = nullptr);
+                                       const SheetNeighbours& = {});

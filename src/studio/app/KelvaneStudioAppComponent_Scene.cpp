@@ -2,6 +2,7 @@
 
 #include "engine/design/SceneSimplifier.h"
 #include "engine/design/SheetMerge.h"
+#include "engine/design/StackBuild.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/layers/LayerController.h"
@@ -32,65 +33,34 @@ KelvaneSheetSolution getPlannedSupports (const KelvaneEffect& sheet)
 /** A sheet that takes part in a scene operation. Its snapshot is beside it. */
 struct SceneSheet
 {
-    explicit SceneSheet (KelvaneEffect& sheet)
+    SceneSheet (KelvaneEffect& sheet, SceneOperation operation)
         : job (sheet)
-        , supports (getPlannedSupports (sheet))
-        , pieces (sheet.buildResult.pieces)
     {
+        // Where material goes, the other supports can stay as they are.
+        if (operation == SceneOperation::removeHiddenMaterial)
+            supports = getPlannedSupports (sheet);
+
+        supports.mostPieces = jmax (1, sheet.buildResult.pieces);
     }
 
     SheetJob job;
     KelvaneSheetSolution supports;
-    int pieces;
 };
 
-KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, const std::vector<bool>& stands)
+/** Builds the changed sheets. */
+void rebuildScene (std::vector<SceneSheet>& sheets, const std::vector<SceneSheetSnapshot>& scene)
 {
-    KelvaneSheetSolution standing;
+    std::vector<StackedSheet> stack;
 
-    for (size_t i = 0; i < supports.bridges.size() && i < stands.size(); ++i)
-        if (stands[i])
-        {
-            standing.bridges.push_back (supports.bridges[i]);
-            standing.internalSupports += (int) i < supports.internalSupports ? 1 : 0; // these come first
-        }
+    for (size_t i = 0; i < scene.size(); ++i)
+        stack.push_back (getStackedSheet (scene[i], sheets[i].job.sheetToPage, sheets[i].supports));
 
-    return standing;
-}
+    auto results = buildSheetStack (stack);
 
-/** Builds the changed sheets, the front one first. */
-void rebuildScene (std::vector<SceneSheet>& sheets, const std::vector<SceneSheetSnapshot>& scene,
-                   SceneOperation operation)
-{
-    PageBridges inFront;
-
-    for (auto i = scene.size(); i-- > 0;)
+    for (size_t i = 0; i < scene.size(); ++i)
     {
-        auto& job = sheets[i].job;
-        const auto& snapshot = scene[i];
-
-        if (! snapshot.changed)
-        {
-            inFront.insert (inFront.end(), snapshot.pageBridges.begin(), snapshot.pageBridges.end());
-            continue;
-        }
-
-        job.design = snapshot.design;
-        const auto bridges = getBridgesOnSheet (inFront, job.sheetToPage);
-        bool isBuilt = false;
-
-        // Where material goes, the other supports can stay as they are.
-        if (operation == SceneOperation::removeHiddenMaterial && ! sheets[i].supports.bridges.empty())
-        {
-            const auto standing = getStandingSupports (sheets[i].supports, snapshot.keptBridges);
-            job.result = job.design.buildSheet ({}, true, &standing, &bridges);
-            isBuilt = job.result.error.isEmpty() && job.result.pieces <= jmax (1, sheets[i].pieces);
-        }
-
-        if (! isBuilt)
-            job.result = job.design.buildSheet ({}, true, nullptr, &bridges);
-
-        job.addBridgesTo (inFront);
+        sheets[i].job.design = scene[i].design;
+        sheets[i].job.result = std::move (results[i]);
     }
 }
 
@@ -163,7 +133,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     for (auto* sheet : getDesignSheets())
         if (sheet->isVisible() || isRestoring)
         {
-            const auto& job = sheets.emplace_back (*sheet).job;
+            const auto& job = sheets.emplace_back (*sheet, operation).job;
             scene.push_back ({ job.design, getDesignToPage (job), false, sheet->getBridgesOnPage(), {} });
         }
 
@@ -182,7 +152,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
                     for (auto& snapshot : scene)
                         snapshot.changed |= snapshot.design.textSheet.setAutomaticSupports (SupportPattern::strong);
 
-                rebuildScene (sheets, scene, operation);
+                rebuildScene (sheets, scene);
             },
             *this);
     }
@@ -261,6 +231,7 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
     std::vector<SheetJob> jobs { SheetJob (*lower) };
     auto& job = jobs.front();
     const auto bridges = getBridgesOnSheet (getBridgesInFrontOf (*upper), job.sheetToPage);
+    const SheetNeighbours inFront { [&bridges] { return bridges; } };
     const WeakReference<KelvaneEffect> merged (upper);
     const String title = asEngraving ? "Merge as Engraving" : "Merge Down";
     bool changed = false;
@@ -277,12 +248,12 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
 
         if (! supports.bridges.empty())
         {
-            job.result = job.design.buildSheet ({}, true, &supports, &bridges);
+            job.result = job.design.buildSheet ({}, true, &supports, inFront);
             isBuilt = job.result.error.isEmpty() && job.result.pieces == pieces;
         }
 
         if (! isBuilt)
-            job.result = job.design.buildSheet ({}, true, nullptr, &bridges);
+            job.result = job.design.buildSheet ({}, true, nullptr, inFront);
 
         if (job.result.error.isNotEmpty())
             throw std::runtime_error (job.result.error.toStdString());

@@ -1,5 +1,6 @@
 #include "studio/app/KelvaneStudioAppComponent.h"
 
+#include "engine/design/StackBuild.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/Parallel.h"
@@ -166,14 +167,15 @@ void KelvaneStudioAppComponent::rebuildSheetsInActivity (std::vector<SheetJob>& 
 
     const auto build = [&jobs]
     {
-        PageBridges inFront;
+        std::vector<StackedSheet> stack;
 
-        for (auto job = jobs.rbegin(); job != jobs.rend(); ++job)
-        {
-            const auto bridges = getBridgesOnSheet (inFront, job->sheetToPage);
-            job->result = job->design.buildSheet ({}, true, nullptr, &bridges);
-            job->addBridgesTo (inFront);
-        }
+        for (auto& job : jobs)
+            stack.push_back ({ &job.design, job.sheetToPage });
+
+        auto results = buildSheetStack (stack);
+
+        for (size_t i = 0; i < jobs.size(); ++i)
+            jobs[i].result = std::move (results[i]);
     };
 
     KelvaneActivity::run (title, build, *this);

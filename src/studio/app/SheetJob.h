@@ -15,13 +15,6 @@ struct SheetJob
     {
     }
 
-    /** Adds the bridges that the sheets behind have to regard. */
-    void addBridgesTo (PageBridges& page) const
-    {
-        addBridgesOnPage (page, result.solvedBridges, sheetToPage);
-        addBridgesOnPage (page, design.textSheet.bridges, sheetToPage);
-    }
-
     WeakReference<KelvaneEffect> sheet; // a second instance may bring another project meanwhile
     KelvaneDesign design;
     AffineTransform sheetToPage;

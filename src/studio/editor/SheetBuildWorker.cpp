@@ -108,8 +108,9 @@ private:
 
     void buildSheet()
     {
+        const SheetNeighbours above { [&] { return request.aboveBridges; } };
         const auto build = [&] (const KelvaneSheetSolution* kept)
-        { return request.design.buildSheet (cancelled, request.fullBuild, kept, &request.aboveBridges); };
+        { return request.design.buildSheet (cancelled, request.fullBuild, kept, above); };
 
         const bool keeps = request.keepBridges && request.fullBuild && request.design.textSheet.autoSupports;
         response.result = build (keeps ? &request.keptBridges : nullptr);

@@ -1,5 +1,6 @@
 #include "studio/sheets/SheetShadow.h"
 
+#include "engine/sheetbuild/geometry/Coverage.h"
 #include "framework/core/OpenCv.h"
 #include "framework/image/PixelArea.h"
 
@@ -122,15 +123,11 @@ void SheetShadow::drawMask()
     const int fraction = getMaskFraction (smallerBlur);
     const auto reduced = [=] (int size) { return (size + fraction - 1) / fraction; };
 
-    Image drawing (Image::SingleChannel, reduced (width + 2 * margin.x), reduced (height + 2 * margin.y), true);
-
     // A blur much wider than the target leaves nothing.
-    if (maskBlur.x <= 4 * width || maskBlur.y <= 4 * height)
-    {
-        Graphics g (drawing);
-        g.setColour (Colours::white);
-        g.fillPath (maskOutline, AffineTransform::translation (margin.toFloat()).scaled (1.0f / (float) fraction));
-    }
+    const bool isVisible = maskBlur.x <= 4 * width || maskBlur.y <= 4 * height;
+    const auto toMask = AffineTransform::translation (margin.toFloat()).scaled (1.0f / (float) fraction);
+    auto drawing = drawCoverage (isVisible ? maskOutline : Path(), toMask, reduced (width + 2 * margin.x),
+                                 reduced (height + 2 * margin.y));
 
     const Image::BitmapData drawn (drawing, Image::BitmapData::readWrite);
     auto pixels = matrixOf (drawn);

@@ -1,6 +1,7 @@
 #include "engine/design/ConnectorSearch.h"
 #include "engine/design/SceneSimplifier.h"
 #include "engine/design/SheetMerge.h"
+#include "engine/design/StackBuild.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 
 #include <gtest/gtest.h>
@@ -130,6 +131,86 @@ TEST_F (Scene, StopsWhenTold)
 {
     EXPECT_THROW (simplifySheetStack (sheets, SceneOperation::closeHiddenCuts, {}, [] { return true; }),
                   std::runtime_error);
+}
+
+namespace
+{
+/** Islands in holes, which lie a little differently on every sheet. */
+KelvaneDesign makeIslands (int number)
+{
+    auto design = makeSheet ({});
+    design.textSheet.supportPattern = SupportPattern::strong;
+
+    for (const float x : { 10.0f, 55.0f })
+        for (const float y : { 10.0f, 55.0f })
+        {
+            const Rectangle<float> hole (x, y, 35, 35);
+            const auto shift = Point<float>().getPointOnCircumference (0.4f, (float) number * 2);
+            design.items.push_back (makeItem (ellipse, hole, true));
+            design.items.push_back (makeItem (ellipse, hole.reduced (8) + shift, false));
+        }
+
+    return design;
+}
+}
+
+TEST (SheetStack, IsBuiltAsOneSheetAfterTheOther)
+{
+    const auto toPage = AffineTransform::scale (100);
+    const PageBridges ofTheFront { { 10, 27.5f, 18, 27.5f } };
+    std::vector<KelvaneDesign> designs;
+    std::vector<StackedSheet> stack;
+
+    for (int i = 0; i < 11; ++i) // more than are built at once
+        designs.push_back (makeIslands (i));
+
+    designs[7].textSheet.supportPattern = SupportPattern::shortest;
+    designs[8].widthMM = 0; // fails
+
+    for (auto& design : designs)
+        stack.push_back ({ &design, toPage });
+
+    stack.push_back ({ nullptr, toPage, ofTheFront });
+    const auto results = buildSheetStack (stack);
+    auto inFront = ofTheFront;
+
+    for (auto i = designs.size(); i-- > 0;)
+    {
+        const auto alone =
+            designs[i].buildSheet ({}, true, nullptr, { [&] { return getBridgesOnSheet (inFront, toPage); } });
+        EXPECT_TRUE (results[i].outline == alone.outline) << i;
+        EXPECT_EQ (results[i].error, alone.error);
+        addBridgesOnPage (inFront, alone.solvedBridges, toPage);
+    }
+
+    EXPECT_FALSE (results[0].outline == designs[0].buildSheet().outline) << "the bridges in front had no say";
+}
+
+TEST (SheetStack, KeepsStandingSupportsOnlyWhileTheyHoldTheSheet)
+{
+    SceneSheetSnapshot sheet { makeIslands (0), {}, true, {}, {} };
+    const auto planned = sheet.design.buildSheet();
+    const auto rebuild = [&] (const KelvaneBridgeList& earlier, std::vector<bool> kept)
+    {
+        sheet.keptBridges = std::move (kept);
+        return buildSheetStack ({ getStackedSheet (sheet, {}, { earlier, 0, 1 }) }).front();
+    };
+
+    // Two bars across the whole sheet, one that holds a single island and one that ends short of its own.
+    const KelvaneBridgeList bars { { 0.05f, 0.275f, 0.95f, 0.275f, true, 1 },
+                                   { 0.05f, 0.725f, 0.95f, 0.725f, true, 1 },
+                                   { 0.05f, 0.725f, 0.535f, 0.725f, true, 1 },
+                                   { 0.95f, 0.725f, 0.83f, 0.725f, true, 1 } };
+
+    EXPECT_EQ (rebuild (bars, { true, true, false, false }).solvedBridges.size(), 2u);
+
+    for (const std::vector<bool>& kept : { std::vector { true, false, false, false }, { true, false, true, true } })
+    {
+        const auto result = rebuild (bars, kept);
+        EXPECT_TRUE (result.outline == planned.outline);
+        EXPECT_TRUE (result.automaticBridgeMaterial == planned.automaticBridgeMaterial);
+        EXPECT_EQ (result.supports, planned.supports);
+    }
 }
 
 TEST (Connectors, KeepTheirWidthWithinTheMaterial)

@@ -154,6 +154,24 @@ TEST (SvgArtwork, TakesWhatIsSeenAndNothingElse)
     }
 }
 
+TEST (SvgArtwork, LongListsKeepTheirShapesAndStyle)
+{
+    // Tiles that abut, among them one that is hidden, in a group that moves them.
+    String tiles;
+
+    for (int i = 0; i < 1100; ++i)
+        tiles << "<rect width='1.5' height='1.5' x='" << 1.5 * (i % 55) << "' y='" << 1.5 * (i / 55) << "'"
+              << (i == 500 ? " display='none'/>" : "/>");
+
+    Path outline, engrave;
+    String error;
+    ASSERT_TRUE (loadSvgOutline (svg ("<g fill='#808080' transform='translate(3 4)'>" + tiles + "</g>"), outline,
+                                 engrave, error));
+    EXPECT_NEAR (sheetPathsArea (engrave), 1099 * 2.25, 0.01);
+    EXPECT_EQ (countPathPieces (outline), 1);
+    EXPECT_EQ (outline.getBounds(), Rectangle<float> (3, 4, 82.5f, 30));
+}
+
 TEST (SvgArtwork, IsToldFromPictures)
 {
     const std::pair<std::string, bool> cases[] = { { "\xef\xbb\xbf\n <svg/>", true },

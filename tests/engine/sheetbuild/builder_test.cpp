@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/SheetBuilder.h"
 
 #include "engine/sheetbuild/SheetGenerator.h"
+#include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
@@ -328,10 +329,43 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
 {
     // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
     const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
-    const auto result =
-        buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, &extra);
+    const auto result = buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
+                                            { [&] { return extra; } });
     ASSERT_EQ (result.solvedBridges.size(), 1u);
     EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
+}
+
+TEST (SheetBuilder, barsMoveOntoTheSheetWholly)
+{
+    const auto box = [] (double left, double top, double right, double bottom) {
+        return Polygon { { left, top }, { right, top }, { right, bottom }, { left, bottom } };
+    };
+
+    const std::pair<Polygons, Line<float>> cases[] {
+        // Slanted into a corner of the sheet.
+        { { box (0, 0, 20, 8.8), { { 17.0, 10.0 }, { 19.3, 9.87 }, { 19.8, 9.77 }, { 20.0, 9.6 }, { 20.0, 10.0 } } },
+          { 19.94f, 9.71f, 19.25f, 8.18f } },
+        // From a hump at the edge; moved, it grows across the next gap.
+        { { box (0, 0, 8.6, 10), { { 9.3, 10.0 }, { 10.8, 9.1 }, { 12.2, 10.0 } }, box (12.3, 0, 20, 10) },
+          { 11.25f, 9.31f, 12.99f, 9.17f } }
+    };
+
+    for (auto& [polygons, planned] : cases)
+    {
+        const EdgeTree material (polygons);
+        auto start = planned.getStart(), end = planned.getEnd();
+        moveBarOntoSheet (start, end, 1.5, EdgeTree ({ box (0, 0, 20, 10) }), material);
+        const Line<float> bar (start, end);
+        const Rectangle<float> sheet (20, 10);
+        int cutPlaces = 0;
+
+        for (float along = 0; along < bar.getLength(); along += 0.05f)
+            if (const auto p = bar.getPointAlongLine (along); sheet.contains (p) && ! material.contains ({ p.x, p.y }))
+                for (const auto side : { -0.73f, 0.73f })
+                    cutPlaces += ! sheet.contains (bar.getPointAlongLine (along, side));
+
+        EXPECT_EQ (cutPlaces, 0) << planned.getStart().toString();
+    }
 }

@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
+#include "engine/sheetbuild/geometry/Coverage.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
@@ -224,6 +225,46 @@ TEST (SheetPolygons, clustersAndStripsGiveWhatOnePassOfTheLibraryGives)
                 EXPECT_EQ (countOutlines (result), countOutlines (expected));
             }
         }
+}
+
+TEST (SheetPolygons, offsetsInStripsGiveWhatPlainOffsetsGive)
+{
+    Polygons cuts, islands;
+
+    for (auto& shape : generateLoosePieces (1).shapes)
+        (shape.subtract ? cuts : islands).push_back (pathToPolygons (shape.outline).front());
+
+    // A part of them, still wide enough for several strips.
+    cuts.resize (51);
+    const auto opened = [] (const Polygons& area, auto offset) { return offset (offset (area, -0.5), 1.2); };
+    const auto expected = opened (subtractPolygons (cuts, islands), offsetPolygons);
+    const auto inStrips = computeInStrips ({ &cuts, &islands }, 1.7,
+                                           [&] (const std::vector<Polygons>& near)
+                                           { return opened (subtractPolygons (near[0], near[1]), offsetLargeArea); });
+
+    const auto difference = clipperBoolean (ClipType::Xor, expected, inStrips);
+    EXPECT_LT (netArea (difference), 0.002 * netArea (expected));
+    EXPECT_LT (netArea (offsetPolygons (difference, -0.01)), 0.5);
+}
+
+TEST (SheetPaths, coverageIsWhatTheToolkitFills)
+{
+    Path path;
+    path.addStar ({ 40, 45 }, 7, 15, 60); // beyond all edges
+    path.addEllipse (20, 16, 40, 32);
+
+    for (const bool nonZero : { true, false })
+    {
+        path.setUsingNonZeroWinding (nonZero);
+        const auto transform = AffineTransform::scale (1.1f);
+        const Image expected (Image::SingleChannel, 90, 100, true);
+        Graphics (expected).fillPath (path, transform);
+        const auto coverage = drawCoverage (path, transform, 90, 100);
+
+        for (int y = 0; y < 100; ++y)
+            for (int x = 0; x < 90; ++x)
+                ASSERT_NEAR (coverage.getPixelAt (x, y).getAlpha(), expected.getPixelAt (x, y).getAlpha(), 1);
+    }
 }
 
 TEST (SheetPaths, drawingsOfManyPointsKeepTheirHolesWhenUnitedInStrips)

@@ -8,9 +8,10 @@ namespace
 bool contains (const EdgeTree& area, Point<double> p) { return area.contains ({ p.x, p.y }); }
 
 /** Whether both sides of a bar lie on the sheet wherever it spans a gap. */
-bool liesOnSheet (Line<double> bar, Point<double> toSide, const EdgeTree& sheetArea, const EdgeTree& material)
+bool liesOnSheet (Line<double> bar, double width, const EdgeTree& sheetArea, const EdgeTree& material)
 {
     constexpr int probes = 16;
+    const auto toSide = bar.getPointAlongLine (0, width / 2) - bar.getStart();
 
     for (int i = 0; i < probes; ++i)
     {
@@ -37,7 +38,7 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
     const auto along = (bar.getEnd() - bar.getStart()) / bar.getLength();
     const Point<double> across (-along.y * width, along.x * width);
 
-    if (liesOnSheet (bar, across * 0.495, sheetArea, material))
+    if (liesOnSheet (bar, width * 0.99, sheetArea, material))
         return;
 
     // Thin material may offer an end little, but it must not lose the hold that it has.
@@ -49,14 +50,18 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
     {
         auto from = (bar.getStart() + startShift).toFloat(), to = (bar.getEnd() + endShift).toFloat();
 
-        if (! liesOnSheet ({ from.toDouble(), to.toDouble() }, across * 0.5, sheetArea, material))
+        const auto isOnSheet = [&] {
+            return liesOnSheet ({ from.toDouble(), to.toDouble() }, width, sheetArea, material);
+        };
+
+        if (! isOnSheet())
             return false;
 
         extendToFirmMaterial (from, to, material, width, firmShare);
         extendToFirmMaterial (to, from, material, width, firmShare);
 
         if (! extendToFirmMaterial (from, to, material, width, startShare)
-            || ! extendToFirmMaterial (to, from, material, width, endShare))
+            || ! extendToFirmMaterial (to, from, material, width, endShare) || ! isOnSheet())
             return false;
 
         start = from;
@@ -64,11 +69,13 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
         return true;
     };
 
-    for (int step = 1; step <= steps; ++step)
-        for (const int side : { 1, -1 })
-            if (const auto shift = across * ((double) (side * step) / steps);
-                moveBy (shift, shift) || moveBy (shift, {}) || moveBy ({}, shift))
-                return;
+    // In a corner of the sheet, moving a slanted bar sideways takes it over the other edge.
+    for (const auto direction : { across, { width, 0 }, { 0, width } })
+        for (int step = 1; step <= steps; ++step)
+            for (const int side : { 1, -1 })
+                if (const auto shift = direction * ((double) (side * step) / steps);
+                    moveBy (shift, shift) || moveBy (shift, {}) || moveBy ({}, shift))
+                    return;
 }
 
 bool isBarCutThrough (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& hairlines)

@@ -59,18 +59,22 @@ bool cross (PolygonPoint a, PolygonPoint b, PolygonPoint c, PolygonPoint d)
 
 BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
                             const PlannerRasters& plannerRasters, const StrongSupportSettings& strongSettings,
-                            double bridgeMM, const std::vector<BridgeSegment>& drawn,
-                            const std::vector<BridgeSegment>& extra, const PlannerLog& plannerLog)
+                            double bridgeMM, const std::vector<BridgeSegment>& drawn, const PlannerLog& plannerLog)
     : regions (supportRegions)
     , rasters (plannerRasters)
     , settings (strongSettings)
     , width (jmax (0.1, bridgeMM * strongSettings.widthFactor))
     , drawnBridges (drawn)
-    , extraBridges (extra)
     , log (plannerLog)
     , shapes (pieces.size())
 {
     SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
+}
+
+void BridgeSearch::setExtraBridges (std::vector<BridgeSegment> bridges)
+{
+    extraBridges = std::move (bridges);
+    lowestPenalty = extraBridges.empty() ? 1.0 : 0.5;
 }
 
 //==============================================================================
@@ -101,62 +105,61 @@ double BridgeSearch::placeFactor (PolygonPoint a, PolygonPoint b, double length,
     return (slant (b - a) * 0.5 + 1) * longer * (centrality ((a + b) * 0.5) + 1);
 }
 
-void BridgeSearch::nearestEdgeCandidate (BridgeCandidate& best, size_t& edgeHint, const Start& start, size_t to,
-                                         double factor, double bound, PolygonPoint direction, double shortest) const
+BridgeSearch::Reach BridgeSearch::nearestEdgeCandidate (size_t& edgeHint, const Start& start, size_t to, double bound,
+                                                        PolygonPoint direction, double shortest) const
 {
     const auto& region = regions[to];
-    const auto none = region.edges.size();
-    auto limit = jmin (best.cost, bound);
-    auto bestEdge = none;
-
-    const auto tryEdge = [&] (size_t i)
-    {
-        const auto& edge = region.edges[i];
-        const auto end = nearestOnEdge (start.point, edge.a, edge.b);
-        const auto length = distanceBetween (start.point, end);
-        const auto weight = edge.weight * start.weight;
-
-        if (length <= tiny || length < shortest || length * factor * weight > limit
-            || ! keepsDirection (end - start.point, direction))
-            return;
-
-        const auto quality = weight * placeFactor (start.point, end, length, to);
-        const auto cost = length * factor * quality;
-
-        if (cost < limit || (cost == limit && i < bestEdge && bestEdge != none))
-        {
-            best.start = toFloat (start.point);
-            best.end = toFloat (end);
-            best.to = to;
-            best.cost = limit = cost;
-            best.quality = quality;
-            bestEdge = i;
-        }
-    };
-
-    // The best edge of a neighbouring start is a good guess, and a good guess saves most of the search.
-    if (edgeHint < none)
-        tryEdge (edgeHint);
+    Reach best { bound };
 
     // A bar's middle lies at most half its length nearer to the sides than its start does.
     const auto& frame = regions.front().box;
     const auto halfSize = jmax (jmin (frame.getWidth(), frame.getHeight()) / 2, tiny);
     const auto startCentrality = centrality (start.point);
 
-    const auto squaredReach = [&]
+    const auto squaredReachFor = [&] (double cost)
     {
-        const auto reach = limit / (factor * start.weight);
+        const auto reach = cost / start.weight;
         const auto nearer = reach / (1 + jmax (0.0, startCentrality - reach / (2 * halfSize)));
         return nearer * nearer * (1 + 1.0e-9);
     };
 
-    region.tree.visitNearest (start.point, squaredReach, tryEdge);
+    auto squaredReach = squaredReachFor (bound);
 
-    if (bestEdge != none)
-        edgeHint = bestEdge;
+    const auto tryEdge = [&] (size_t i)
+    {
+        const auto& edge = region.edges[i];
+        const auto end = nearestOnEdge (start.point, edge.a, edge.b);
+        const auto squaredLength = squaredDistanceBetween (start.point, end);
+
+        if (squaredLength * edge.weight * edge.weight > squaredReach || ! keepsDirection (end - start.point, direction))
+            return;
+
+        const auto length = std::sqrt (squaredLength);
+
+        if (length <= tiny || length < shortest)
+            return;
+
+        const auto quality = edge.weight * start.weight * placeFactor (start.point, end, length, to);
+        const auto cost = length * quality;
+
+        if (cost < best.cost || (cost == best.cost && best.end && i < edgeHint))
+        {
+            best = { cost, length, quality, toFloat (end) };
+            squaredReach = squaredReachFor (cost);
+            edgeHint = i;
+        }
+    };
+
+    // The best edge of a neighbouring start is a good guess, and a good guess saves most of the search.
+    if (edgeHint < region.edges.size())
+        tryEdge (edgeHint);
+
+    region.tree.visitNearest (
+        start.point, [&] { return squaredReach; }, tryEdge);
+    return best;
 }
 
-void BridgeSearch::proposeFrom (size_t source, const Inquiry& question, double highestCost,
+void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highestCost,
                                 std::vector<BridgeCandidate>& list, SharedCancel& cancel) const
 {
     const auto& region = regions[source];
@@ -215,17 +218,25 @@ void BridgeSearch::proposeFrom (size_t source, const Inquiry& question, double h
 
         cancel.check();
         auto edgeHint = regions[to].edges.size();
+        auto& reaches = question.reaches[{ source, to }];
+        reaches.resize (starts.size());
 
-        for (auto& start : starts)
+        for (size_t i = 0; i < starts.size(); ++i)
         {
-            BridgeCandidate candidate;
-            candidate.from = source;
-            nearestEdgeCandidate (candidate, edgeHint, start, to, factor, bound(), question.direction,
-                                  regions[to].piece == region.piece ? width : 0.0);
+            const auto& start = starts[i];
+            auto& reach = reaches[i];
 
-            if (! candidate.found())
+            if (const auto needed = bound() / factor * (1 + tiny); ! reach.end && reach.cost < needed)
+                reach = nearestEdgeCandidate (edgeHint, start, to, needed, question.direction,
+                                              regions[to].piece == region.piece ? width : 0.0);
+
+            const auto cost = reach.length * factor * reach.quality;
+
+            if (! (reach.end && cost < bound()))
                 continue;
 
+            BridgeCandidate candidate { toFloat (start.point), *reach.end, source, to, cost };
+            candidate.quality = reach.quality;
             candidate.offset = distanceBetween (start.point, centre);
 
             const auto near = (float) width;
@@ -257,14 +268,10 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
 {
     const auto landing = [this] (PolygonPoint from, size_t region)
     {
-        BridgeCandidate candidate;
         auto noHint = regions[region].edges.size();
-        nearestEdgeCandidate (candidate, noHint, { from, 1.0 }, region, 1.0, 4 * width, { 0, 0 }, 0.0);
-        return candidate;
+        const auto end = nearestEdgeCandidate (noHint, { from, 1.0 }, region, 4 * width, { 0, 0 }, 0.0).end;
+        return end && distanceBetween (from, toDouble (*end)) <= width ? end : std::nullopt;
     };
-
-    const auto lands = [this] (const BridgeCandidate& candidate)
-    { return candidate.found() && distanceBetween (toDouble (candidate.start), toDouble (candidate.end)) <= width; };
 
     for (auto& bridge : extraBridges)
         for (auto& ends : { std::make_pair (bridge.start, bridge.end), std::make_pair (bridge.end, bridge.start) })
@@ -277,7 +284,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
 
             const auto first = landing (near, source);
 
-            if (! lands (first))
+            if (! first)
                 continue;
 
             for (size_t to = 0; to < regions.size(); ++to)
@@ -288,10 +295,10 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
 
                 const auto second = landing (far, to);
 
-                if (! lands (second))
+                if (! second)
                     continue;
 
-                const auto a = toDouble (first.end), b = toDouble (second.end);
+                const auto a = toDouble (*first), b = toDouble (*second);
                 const auto length = distanceBetween (a, b);
 
                 if (length <= 1.0e-6 || (regions[to].piece == regions[source].piece && length < width)
@@ -299,8 +306,8 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
                     continue;
 
                 BridgeCandidate candidate;
-                candidate.start = first.end;
-                candidate.end = second.end;
+                candidate.start = *first;
+                candidate.end = *second;
                 candidate.from = source;
                 candidate.to = to;
                 candidate.quality = 0.5 * placeFactor (a, b, length, to);
@@ -314,15 +321,12 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
 
 void BridgeSearch::propose (Inquiry& question, double highestCost, SharedCancel& cancel) const
 {
-    std::vector<BridgeCandidate> list;
+    auto& list = question.candidates;
+    list.clear();
+    question.proposals.clear();
 
     for (auto source : question.sources)
         proposeFrom (source, question, highestCost, list, cancel);
-
-    question.proposals.clear();
-
-    for (auto& candidate : list)
-        question.proposals.push_back (judge (candidate));
 
     // A full list keeps nothing dearer, however long the search goes on.
     question.completeBelow = list.size() == mostCandidates ? std::numeric_limits<double>::max() : highestCost;
@@ -373,21 +377,29 @@ double BridgeSearch::alongBridgeShare (const BridgeCandidate& candidate, Polygon
         return 0;
 
     const auto start = toDouble (candidate.start);
-    const auto box = BoxTree::Box::around (start, toDouble (candidate.end)).grown (width);
+    const auto reach = width + 1.0e-6;
+    const auto box = BoxTree::Box::around (start, toDouble (candidate.end)).grown (reach);
     std::vector<std::pair<PolygonPoint, PolygonPoint>> close;
 
     for (auto& bridge : extraBridges)
-        if (BoxTree::Box::around (toDouble (bridge.start), toDouble (bridge.end)).grown (width).meets (box))
-            close.emplace_back (toDouble (bridge.start), toDouble (bridge.end));
+        if (const auto a = toDouble (bridge.start), b = toDouble (bridge.end); BoxTree::Box::around (a, b).meets (box))
+        {
+            const auto asideOfA = orientation (start, start + direction, a),
+                       asideOfB = orientation (start, start + direction, b);
+
+            if (jmin (asideOfA, asideOfB) <= reach && jmax (asideOfA, asideOfB) >= -reach)
+                close.emplace_back (a, b);
+        }
 
     int probes = 0, hits = 0;
 
     for (double s = 0; s <= length && ! close.empty(); s += 0.5, ++probes)
     {
         const auto p = start + direction * s;
-        hits += std::any_of (close.begin(), close.end(),
-                             [&] (auto& bridge)
-                             { return distanceBetween (p, nearestOnEdge (p, bridge.first, bridge.second)) <= width; });
+        hits += std::any_of (
+            close.begin(), close.end(),
+            [&] (auto& bridge)
+            { return squaredDistanceBetween (p, nearestOnEdge (p, bridge.first, bridge.second)) <= width * width; });
     }
 
     return (double) hits / jmax (probes, 1);
@@ -471,28 +483,45 @@ bool BridgeSearch::crossesPlannedBars (const BridgeCandidate& candidate, const S
                         [&] (auto& bridge) { return cross (a, b, toDouble (bridge.start), toDouble (bridge.end)); });
 }
 
-void BridgeSearch::align (Proposal& proposal) const
+BridgeSearch::Landing BridgeSearch::land (const BridgeCandidate& candidate, Inquiry& question) const
 {
-    if (proposal.hasLandings)
-        return;
+    const auto placeOf = [] (const BridgeCandidate& c) { return std::tie (c.start, c.end, c.from, c.to); };
 
-    const auto& candidate = proposal.candidate;
+    for (auto& known : question.landings)
+        if (placeOf (known.candidate) == placeOf (candidate))
+            return known;
+
     const auto& from = *shapes[regions[candidate.from].piece];
     const auto& to = *shapes[regions[candidate.to].piece];
-    proposal.alignedStart = candidate.start;
-    proposal.alignedEnd = candidate.end;
-    alignBarToLandings (proposal.alignedStart, proposal.alignedEnd, from.clipper, to.clipper, width);
-    proposal.standsFirm = barStandsOn (from, to, proposal.alignedStart, proposal.alignedEnd, width);
-    proposal.hasLandings = true;
+    auto start = candidate.start, end = candidate.end;
+    alignBarToLandings (start, end, from.clipper, to.clipper, width);
+    return question.landings.emplace_back (
+        Landing { candidate, start, end, barStandsOn (from, to, start, end, width) });
 }
 
-BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut) const
+/** The best first. But for the trace, those are left out that cannot come within twice the best cost or the limit. */
+BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut,
+                                          double lowestCrowding, double limit) const
 {
     Scored scored;
 
-    for (auto& proposal : question.proposals)
+    const auto isHopeless = [&] (double lowestCost)
     {
+        const auto best = scored.empty() ? limit : jmin (limit, scored.front().first.cost);
+        return lowestCost * lowestCrowding / 2 > best + 0.001 && ! log.isOn();
+    };
+
+    for (size_t i = 0; i < question.candidates.size() && ! isHopeless (question.candidates[i].cost * lowestPenalty);
+         ++i)
+    {
+        if (i == question.proposals.size())
+            question.proposals.push_back (judge (question.candidates[i]));
+
+        const auto& proposal = question.proposals[i];
         auto candidate = proposal.candidate;
+
+        if (isHopeless (candidate.cost * candidate.penalty))
+            continue;
 
         if (proposal.overlap > 0.5 || proposal.hug > 0.6 || crossesPlannedBars (candidate, bars, leftOut))
             candidate.penalty *= 10;
@@ -505,7 +534,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
         while (place != scored.begin() && candidate.comesBefore (std::prev (place)->first))
             --place;
 
-        scored.insert (place, { candidate, &proposal });
+        scored.insert (place, { candidate, proposal });
     }
 
     return scored;
@@ -516,10 +545,9 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
 {
     constexpr auto unlimited = std::numeric_limits<double>::max();
 
-    // Other bars and places make a candidate dearer, only running along an extra bridge can halve its cost.
-    const auto lowestFactor =
-        (extraBridges.empty() ? 1.0 : 0.5) * lowestCrowdingFactor (startAreaOf (question), bars, leftOut);
-    auto scored = score (question, bars, leftOut);
+    const auto lowestCrowding = lowestCrowdingFactor (startAreaOf (question), bars, leftOut);
+    const auto lowestFactor = lowestPenalty * lowestCrowding;
+    auto scored = score (question, bars, leftOut, lowestCrowding, limit);
 
     for (;;)
     {
@@ -533,7 +561,7 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
         const auto next = jmax (4 * question.completeBelow, 30 * width);
         const auto highest = jmax (jmin (needed, next), 2 * question.completeBelow);
         propose (question, highest > 1.0e5 ? unlimited : highest, cancel);
-        scored = score (question, bars, leftOut);
+        scored = score (question, bars, leftOut, lowestCrowding, limit);
     }
 
     if (log.isOn())
@@ -542,25 +570,20 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
     if (scored.empty() || ! (scored.front().first.cost < limit))
         return {};
 
-    auto chosen = scored.begin();
+    auto chosen = scored.front().first;
 
     for (auto entry = scored.begin(); entry != scored.end() && entry->first.cost <= 2 * scored.front().first.cost;
          ++entry)
-    {
-        align (*entry->second);
-
-        if (entry->second->standsFirm)
+        if (land (entry->first, question).standsFirm)
         {
-            chosen = entry;
+            chosen = entry->first;
             break;
         }
-    }
 
-    align (*chosen->second);
-    auto result = chosen->first;
-    result.start = chosen->second->alignedStart;
-    result.end = chosen->second->alignedEnd;
-    return result;
+    const auto landing = land (chosen, question);
+    chosen.start = landing.start;
+    chosen.end = landing.end;
+    return chosen;
 }
 
 void BridgeSearch::writeScores (const Scored& scored, const SupportJoins& bars, int leftOut) const
@@ -568,7 +591,7 @@ void BridgeSearch::writeScores (const Scored& scored, const SupportJoins& bars, 
     for (auto& entry : scored)
     {
         const auto& c = entry.first;
-        const auto& proposal = *entry.second;
+        const auto& proposal = entry.second;
         log.write ("        measured to " + String (c.to) + " " + PlannerLog::format (c.start) + "->"
                    + PlannerLog::format (c.end) + " thin " + String (proposal.thin) + " overlap "
                    + PlannerLog::format (proposal.overlap, 2) + " hug " + PlannerLog::format (proposal.hug, 2)

@@ -7,6 +7,7 @@
 #include "engine/sheetbuild/supports/SupportJoin.h"
 #include "engine/sheetbuild/supports/SupportRegions.h"
 
+#include <map>
 #include <optional>
 
 /** A bar that the strong planner might set. */
@@ -34,7 +35,11 @@ class BridgeSearch
 public:
     BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>&, const PlannerRasters&,
                   const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
-                  const std::vector<BridgeSegment>& extraBridges, const PlannerLog&);
+                  const PlannerLog&);
+
+    /** Bridges that a bar likes to continue. Until they are set, searches go as far as they would with some; what
+        was asked by then has to be asked anew. */
+    void setExtraBridges (std::vector<BridgeSegment> bridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
@@ -42,8 +47,22 @@ public:
         BridgeCandidate candidate;                // cost and penalty as far as other bars have no say
         int thin = 1;                             // 2 for every end in material that soon ends
         double overlap = 0, hug = 0, aligned = 0; // shares of its length: over material, beside it, along extra bridges
-        bool hasLandings = false, standsFirm = false;
-        Point<float> alignedStart {}, alignedEnd {};
+    };
+
+    /** The cheapest bar from one start to one region; without one, there is none below the cost. */
+    struct Reach
+    {
+        double cost = 0; // before the factor for the regions
+        double length = 0, quality = 0;
+        std::optional<Point<float>> end {};
+    };
+
+    /** A candidate with its ends moved to where a bar can land. */
+    struct Landing
+    {
+        BridgeCandidate candidate;
+        Point<float> start, end;
+        bool standsFirm;
     };
 
     /** A question, and what was found for it so far: asked again when other bars have changed, it costs next to
@@ -55,8 +74,21 @@ public:
         std::optional<PolygonBox> window; // where the bar has to start
         PolygonPoint direction { 0, 0 };  // an axis that the bar keeps within 45 degrees of; (0, 0) for none
 
-        std::vector<Proposal> proposals {};
-        double completeBelow = 0; // all proposals below this cost have been found
+        std::vector<BridgeCandidate> candidates {}; // the cheapest first
+        std::vector<Proposal> proposals {};         // for as many of them as have mattered
+        double completeBelow = 0;                   // all candidates below this cost have been found
+
+        // The costly findings, which hold whatever regions are held and whatever extra bridges there are.
+        std::map<std::pair<size_t, size_t>, std::vector<Reach>> reaches {}; // by source and target
+        std::vector<Landing> landings {};
+
+        void askAnew (std::vector<char> heldRegions)
+        {
+            held = std::move (heldRegions);
+            candidates.clear();
+            proposals.clear();
+            completeBelow = 0;
+        }
     };
 
     /** The best bar beside those set so far, one of which may be left out; nothing when none costs less than the limit.
@@ -82,11 +114,12 @@ private:
     const StrongSupportSettings& settings;
     const double width; // for planning
     const std::vector<BridgeSegment>& drawnBridges;
-    const std::vector<BridgeSegment>& extraBridges;
+    std::vector<BridgeSegment> extraBridges;
+    double lowestPenalty = 0.5; // only running along an extra bridge can make a candidate cheaper, by half at most
     const PlannerLog& log;
     std::vector<std::unique_ptr<PieceShape>> shapes;
 
-    using Scored = std::vector<std::pair<BridgeCandidate, Proposal*>>;
+    using Scored = std::vector<std::pair<BridgeCandidate, Proposal>>;
 
     template <typename Predicate>
     int countBars (const SupportJoins&, int leftOut, Predicate&&) const;
@@ -98,16 +131,15 @@ private:
     double centrality (PolygonPoint) const;
     double placeFactor (PolygonPoint a, PolygonPoint b, double length, size_t to) const;
 
-    void nearestEdgeCandidate (BridgeCandidate& best, size_t& edgeHint, const Start&, size_t region, double factor,
-                               double bound, PolygonPoint direction, double shortest) const;
-    void proposeFrom (size_t source, const Inquiry&, double highestCost, std::vector<BridgeCandidate>&,
-                      SharedCancel&) const;
+    Reach nearestEdgeCandidate (size_t& edgeHint, const Start&, size_t region, double bound, PolygonPoint direction,
+                                double shortest) const;
+    void proposeFrom (size_t source, Inquiry&, double highestCost, std::vector<BridgeCandidate>&, SharedCancel&) const;
     void proposeContinuations (size_t source, const Inquiry&, PolygonPoint centre, std::vector<BridgeCandidate>&) const;
     void propose (Inquiry&, double highestCost, SharedCancel&) const;
     Proposal judge (const BridgeCandidate&) const;
-    Scored score (Inquiry&, const SupportJoins& bars, int leftOut) const;
+    Scored score (Inquiry&, const SupportJoins& bars, int leftOut, double lowestCrowding, double limit) const;
     void writeScores (const Scored&, const SupportJoins& bars, int leftOut) const;
     double alongBridgeShare (const BridgeCandidate&, PolygonPoint direction, double length) const;
     bool crossesPlannedBars (const BridgeCandidate&, const SupportJoins&, int leftOut) const;
-    void align (Proposal&) const;
+    Landing land (const BridgeCandidate&, Inquiry&) const;
 };

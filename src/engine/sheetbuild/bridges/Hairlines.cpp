@@ -5,7 +5,7 @@
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
-#include <mutex>
+#include <set>
 
 namespace
 {
@@ -18,79 +18,65 @@ using Cell = std::pair<int, int>;
 
 int cellAt (double coordinate) { return (int) std::floor (coordinate / cellSize); }
 
-/** Whether another edge lies close by on the side where this edge has its material. */
-bool facesAnotherEdge (const EdgeTree& edges, PolygonPoint a, PolygonPoint b)
+/** Whether the other edge lies close by on the side where the edge from a to b has its material. */
+bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other)
 {
     const auto dx = b.x - a.x, dy = b.y - a.y;
-    bool found = false;
+    const auto runsBack = dx * (other.b.x - other.a.x) + dy * (other.b.y - other.a.y) < 0;
 
-    edges.visitNear (a, b, narrowest,
-                     [&] (const EdgeTree::Edge& other)
-                     {
-                         const auto runsBack = dx * (other.b.x - other.a.x) + dy * (other.b.y - other.a.y) < 0;
+    if (! runsBack || other.a == b || other.b == a
+        || ! BoxTree::Box::around (a, b).grown (narrowest).meets (BoxTree::Box::around (other.a, other.b)))
+        return false;
 
-                         if (found || ! runsBack || other.a == b || other.b == a)
-                             return;
+    const auto isAcross = [&] (PolygonPoint from, PolygonPoint to)
+    {
+        return squaredDistanceBetween (from, to) < narrowest * narrowest
+               && (to.y - from.y) * dx - (to.x - from.x) * dy >= -1.0e-9;
+    };
 
-                         const auto test = [&] (PolygonPoint from, PolygonPoint to)
-                         {
-                             found = found
-                                     || (squaredDistanceBetween (from, to) < narrowest * narrowest
-                                         && (to.y - from.y) * dx - (to.x - from.x) * dy >= -1.0e-9);
-                         };
+    return isAcross (a, nearestOnEdge (a, other.a, other.b)) || isAcross (b, nearestOnEdge (b, other.a, other.b))
+           || isAcross (nearestOnEdge (other.a, a, b), other.a) || isAcross (nearestOnEdge (other.b, a, b), other.b);
+}
 
-                         test (a, nearestOnEdge (a, other.a, other.b));
-                         test (b, nearestOnEdge (b, other.a, other.b));
-                         test (nearestOnEdge (other.a, a, b), other.a);
-                         test (nearestOnEdge (other.b, a, b), other.b);
-                     });
+void addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours)
+{
+    const auto a = edge.a, b = edge.b;
+    const auto parts = jmax (1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
 
-    return found;
+    for (int part = 0; part < parts; ++part)
+    {
+        const auto from = part == 0 ? a : a + (b - a) * ((double) part / parts);
+        const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
+
+        if (std::none_of (neighbours.begin(), neighbours.end(), [&] (auto* other) { return faces (from, to, *other); }))
+            continue;
+
+        const auto box = BoxTree::Box::around (from, to).grown (narrowest);
+
+        for (auto x = cellAt (box.left); x <= cellAt (box.right); ++x)
+            for (auto y = cellAt (box.top); y <= cellAt (box.bottom); ++y)
+                cells.emplace (x, y);
+    }
 }
 
 std::set<Cell> cellsWithHairlines (const Polygons& sheet)
 {
     constexpr size_t edgesInJob = 1024;
     const EdgeTree edges (sheet);
-    std::vector<std::pair<const Polygon*, size_t>> jobs;
+    std::vector<std::set<Cell>> found (edges.size() / edgesInJob + 1);
 
-    for (auto& polygon : sheet)
-        for (size_t first = 0; first < polygon.size(); first += edgesInJob)
-            jobs.emplace_back (&polygon, first);
+    const auto search = [&] (size_t job)
+    {
+        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), narrowest,
+                                   [&] (auto& edge, auto& neighbours)
+                                   { addCellsWithHairlines (found[job], edge, neighbours); });
+    };
 
+    SharedCancel::forEach (found.size(), search);
     std::set<Cell> cells;
-    std::mutex lock;
 
-    SharedCancel::forEach (jobs.size(),
-                           [&] (size_t job)
-                           {
-                               const auto& polygon = *jobs[job].first;
-                               const auto first = jobs[job].second;
-
-                               for (auto i = first; i < jmin (first + edgesInJob, polygon.size()); ++i)
-                               {
-                                   const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
-                                   const auto parts = jmax (
-                                       1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
-
-                                   for (int part = 0; part < parts; ++part)
-                                   {
-                                       const auto from = part == 0 ? a : a + (b - a) * ((double) part / parts);
-                                       const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
-
-                                       if (! facesAnotherEdge (edges, from, to))
-                                           continue;
-
-                                       const std::lock_guard<std::mutex> guard (lock);
-
-                                       for (auto x = cellAt (jmin (from.x, to.x) - narrowest);
-                                            x <= cellAt (jmax (from.x, to.x) + narrowest); ++x)
-                                           for (auto y = cellAt (jmin (from.y, to.y) - narrowest);
-                                                y <= cellAt (jmax (from.y, to.y) + narrowest); ++y)
-                                               cells.emplace (x, y);
-                                   }
-                               }
-                           });
+    for (auto& some : found)
+        cells.merge (some);
 
     return cells;
 }

@@ -52,6 +52,40 @@ bool EdgeTree::isWithin (PolygonPoint p, double distance) const
     return found;
 }
 
+void EdgeTree::visitWithNeighbours (size_t first, size_t end, double distance,
+                                    const std::function<void (const Edge&, const Edges&)>& visit) const
+{
+    constexpr size_t edgesAtOnce = 16;
+    const auto boxOf = [this] (size_t i) { return BoxTree::Box::around (edges[i].a, edges[i].b); };
+    std::vector<std::pair<BoxTree::Box, const Edge*>> candidates;
+    Edges neighbours;
+
+    while (first < end)
+    {
+        // The tree is asked once for a few edges that follow one another.
+        auto last = first;
+        auto area = boxOf (first);
+
+        while (last + 1 < jmin (end, first + edgesAtOnce) && edges[last + 1].a == edges[last].b)
+            area = BoxTree::Box::around (area, boxOf (++last));
+
+        candidates.clear();
+        tree.visitMeeting (area.grown (distance), [&] (size_t i) { candidates.emplace_back (boxOf (i), &edges[i]); });
+
+        for (; first <= last; ++first)
+        {
+            const auto around = boxOf (first).grown (distance);
+            neighbours.clear();
+
+            for (auto& [box, edge] : candidates)
+                if (box.meets (around))
+                    neighbours.push_back (edge);
+
+            visit (edges[first], neighbours);
+        }
+    }
+}
+
 bool EdgeTree::contains (PolygonPoint p) const
 {
     constexpr auto farLeft = std::numeric_limits<double>::lowest();

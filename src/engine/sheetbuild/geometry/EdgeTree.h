@@ -38,6 +38,13 @@ public:
         tree.visitMeeting (BoxTree::Box::around (a, b).grown (distance), [&] (size_t i) { visit (edges[i]); });
     }
 
+    using Edges = std::vector<const Edge*>;
+
+    /** Calls visit (edge, neighbours) for a stretch of the edges, each with all whose boxes come as near to its own as
+       the distance, itself included. Much quicker than visitNear for every one of them. */
+    void visitWithNeighbours (size_t first, size_t end, double distance,
+                              const std::function<void (const Edge&, const Edges&)>& visit) const;
+
     /** Calls visit (edge) for the edges that may lie within reach, near ones first; the squared reach is asked for
        again and again. */
     template <typename Reach, typename Visitor>

@@ -25,29 +25,33 @@ Polygons joinStrips (Polygons left, Polygons right, double seam)
 
     return joined;
 }
-}
 
-Polygons combineLargeAreas (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
+/** The function is given what the areas hold of each strip and of a margin on its sides, and the strip itself. */
+Polygons joinAllStrips (const std::vector<const Polygons*>& areas, size_t count, double margin,
+                        const std::function<Polygons (std::vector<Polygons>&, const PolygonBox&)>& compute)
 {
-    const auto count = jmin (mostStrips, (countPoints (subject) + countPoints (clip)) / pointsInStrip);
+    std::vector<PolygonClipper> clippers;
+    PolygonBox box;
 
-    if (count < 2)
-        return clipperBoolean (type, subject, clip, rule);
+    for (auto* area : areas)
+        box = box.getUnion (clippers.emplace_back (*area).bounds());
 
-    const PolygonClipper subjects (subject), clips (clip);
-    const auto box = subjects.bounds().getUnion (clips.bounds()).expanded (1);
+    box = box.expanded (1 + margin);
     const auto leftOf = [&] (size_t strip) { return box.getX() + box.getWidth() * (double) strip / (double) count; };
     std::vector<Polygons> strips (count);
 
-    const auto combineStrip = [&] (size_t i)
+    const auto computeStrip = [&] (size_t i)
     {
-        const auto within = [&] (const PolygonClipper& polygons)
-        { return polygons.clip (leftOf (i) - overlapMM, box.getY(), leftOf (i + 1) + overlapMM, box.getBottom()); };
+        const auto left = leftOf (i) - overlapMM, right = leftOf (i + 1) + overlapMM;
+        std::vector<Polygons> within;
 
-        strips[i] = clipperBoolean (type, within (subjects), within (clips), rule);
+        for (auto& clipper : clippers)
+            within.push_back (clipper.clip (left - margin, box.getY(), right + margin, box.getBottom()));
+
+        strips[i] = compute (within, box.withLeft (left).withRight (right));
     };
 
-    SharedCancel::forEach (count, combineStrip);
+    SharedCancel::forEach (count, computeStrip);
 
     for (size_t width = 1; width < count; width *= 2)
     {
@@ -63,7 +67,48 @@ Polygons combineLargeAreas (ClipType type, const Polygons& subject, const Polygo
     return std::move (strips.front());
 }
 
+size_t countStrips (const std::vector<const Polygons*>& areas)
+{
+    size_t points = 0;
+
+    for (auto* area : areas)
+        points += countPoints (*area);
+
+    return jmin (mostStrips, points / pointsInStrip);
+}
+}
+
+Polygons combineLargeAreas (ClipType type, const Polygons& subject, const Polygons& clip, FillRule rule)
+{
+    const auto count = countStrips ({ &subject, &clip });
+
+    if (count < 2)
+        return clipperBoolean (type, subject, clip, rule);
+
+    return joinAllStrips ({ &subject, &clip }, count, 0,
+                          [&] (auto& within, auto&) { return clipperBoolean (type, within[0], within[1], rule); });
+}
+
 Polygons offsetLargeArea (const Polygons& polygons, double distance)
 {
-    return combineLargeAreas (ClipType::Union, moveOutlines (polygons, distance), {}, FillRule::Positive);
+    // Offsets follow one another, and each would double the points.
+    constexpr double toleranceMM = 0.002;
+    const auto moved = moveOutlines (simplifyPolygons (polygons, toleranceMM), distance, true);
+    return combineLargeAreas (ClipType::Union, moved, {}, FillRule::Positive);
+}
+
+Polygons computeInStrips (const std::vector<const Polygons*>& areas, double reach,
+                          const std::function<Polygons (const std::vector<Polygons>&)>& compute)
+{
+    constexpr size_t mostWideStrips = 8;
+    const auto count = jlimit ((size_t) 1, mostWideStrips, countStrips (areas));
+
+    const auto computeStrip = [&] (auto& within, const PolygonBox& strip)
+    {
+        const auto result = compute (within);
+        return unitePolygons (
+            PolygonClipper (result).clip (strip.getX(), strip.getY(), strip.getRight(), strip.getBottom()));
+    };
+
+    return joinAllStrips (areas, count, reach + overlapMM, computeStrip);
 }

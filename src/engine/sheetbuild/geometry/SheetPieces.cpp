@@ -135,23 +135,17 @@ Polygons patchesOverCollisions (const Polygons& piece, double size)
 
     const auto findPatches = [&] (size_t job)
     {
-        const auto first = job * edgesInJob;
-
-        for (auto i = first; i < jmin (first + edgesInJob, edges.size()); ++i)
+        const auto compare = [&] (const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours)
         {
-            const auto& edge = edges[i];
-
-            const auto compare = [&] (const EdgeTree::Edge& other)
-            {
-                if (const auto p = collisionOf (edge, other))
+            for (auto* other : neighbours)
+                if (const auto p = collisionOf (edge, *other))
                     patches[job].push_back ({ { p->x - size, p->y - size },
                                               { p->x + size, p->y - size },
                                               { p->x + size, p->y + size },
                                               { p->x - size, p->y + size } });
-            };
+        };
 
-            edges.visitNear (edge.a, edge.b, 0, compare);
-        }
+        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), 0, compare);
     };
 
     SharedCancel::forEach (patches.size(), findPatches);

@@ -293,7 +293,7 @@ Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
     return kept;
 }
 
-Polygons moveOutlines (const Polygons& polygons, double distance)
+Polygons moveOutlines (const Polygons& polygons, double distance, bool withMitres)
 {
     constexpr double arcTolerance = 0.002, samePoint = 1.0e-9;
     const auto cosine = jmax (1.0 - arcTolerance / jmax (std::abs (distance), 1.0e-9), 0.0);
@@ -334,12 +334,29 @@ Polygons moveOutlines (const Polygons& polygons, double distance)
         for (size_t i = 0; i < points.size(); ++i)
         {
             const auto p = points[i];
-            const auto v = direction (p, points[i + 1 < points.size() ? i + 1 : 0]);
-            const auto turn = u.x * v.y - v.x * u.y;
+            const auto before = points[i > 0 ? i - 1 : points.size() - 1],
+                       after = points[i + 1 < points.size() ? i + 1 : 0];
+            const auto v = direction (p, after);
+            const auto turn = u.x * v.y - v.x * u.y, straight = u.x * v.x + u.y * v.y;
+            const auto opens = turn * distance > 1.0e-12;
 
-            if (turn * distance > 1.0e-12)
+            // A mitre may stray no further than an arc does, and take no more than half of either edge.
+            const auto mitreFits = [&]
             {
-                const auto angle = std::atan2 (turn, u.x * v.x + u.y * v.y);
+                return opens
+                           ? straight >= std::cos (step)
+                           : straight > 0
+                                 && square (2 * distance * turn / (1 + straight))
+                                        <= jmin (squaredDistanceBetween (before, p), squaredDistanceBetween (p, after));
+            };
+
+            if (withMitres && mitreFits())
+            {
+                moved.push_back (p + PolygonPoint (u.y + v.y, -u.x - v.x) * (distance / (1 + straight)));
+            }
+            else if (opens)
+            {
+                const auto angle = std::atan2 (turn, straight);
                 const auto steps = jmax (1, (int) std::ceil (std::abs (angle) / step));
 
                 for (int j = 0; j <= steps; ++j)
@@ -382,7 +399,8 @@ Polygons erodePieceForLanding (const Polygons& polygons, double width)
 
 Polygons erodeByStroke (const Polygons& polygons, double width)
 {
-    return subtractPolygons (polygons, strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded));
+    const auto band = strokeArea (polygons, width, PathStrokeType::curved, PathStrokeType::rounded);
+    return combineLargeAreas (ClipType::Difference, polygons, band);
 }
 
 Polygons simplifyPolygons (const Polygons& polygons, double tolerance)

@@ -72,8 +72,9 @@ Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);
 /** Grows the area by a distance, or shrinks it by a negative one. Opened corners are rounded to within 0.002 mm. */
 Polygons offsetPolygons (const Polygons&, double distanceMM);
 
-/** Its first step: outlines that cross themselves, to be read with positive fill. */
-Polygons moveOutlines (const Polygons&, double distanceMM);
+/** Its first step: outlines that cross themselves, to be read with positive fill. With mitres a gentle corner
+    stays one point, where it else becomes two or three. */
+Polygons moveOutlines (const Polygons&, double distanceMM, bool withMitres = false);
 
 /** A band of some width that runs along all outlines, half of it on either side, with bevelled corners. Read it with
     non-zero fill. */

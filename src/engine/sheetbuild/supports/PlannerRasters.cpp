@@ -1,44 +1,8 @@
 #include "engine/sheetbuild/supports/PlannerRasters.h"
 
-#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/Coverage.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/supports/SupportRegions.h"
-
-namespace
-{
-/** Takes what an EdgeTable covers into a picture of one channel. */
-struct CoverageWriter
-{
-    const Image::BitmapData& pixels;
-    uint8* line = nullptr;
-
-    void setEdgeTableYPos (int y) { line = pixels.getLinePointer (y); }
-    void handleEdgeTablePixel (int x, int level) { line[x] = (uint8) level; }
-    void handleEdgeTablePixelFull (int x) { line[x] = 255; }
-    void handleEdgeTableLine (int x, int width, int level) { std::fill_n (line + x, width, (uint8) level); }
-    void handleEdgeTableLineFull (int x, int width) { handleEdgeTableLine (x, width, 255); }
-};
-
-/** On all cores, a band of rows each. */
-Image rasterize (const Polygons& polygons, const AffineTransform& transform, int width, int height)
-{
-    constexpr int bands = 8;
-    const auto path = polygonsToPath (polygons);
-    Image image (Image::SingleChannel, width, height, false, SoftwareImageType());
-    const Image::BitmapData pixels (image, Image::BitmapData::writeOnly);
-
-    const auto fillBand = [&] (size_t band)
-    {
-        const auto top = height * (int) band / bands, rows = height * ((int) band + 1) / bands - top;
-        std::fill_n (pixels.getLinePointer (top), rows * pixels.lineStride, 0);
-        CoverageWriter writer { pixels };
-        EdgeTable ({ 0, top, width, rows }, path, transform).iterate (writer);
-    };
-
-    SharedCancel::forEach (bands, fillBand);
-    return image;
-}
-}
 
 PlannerRasters::PlannerRasters (const std::vector<Polygons>& pieces, const PlannerLog& log)
 {
@@ -58,8 +22,8 @@ PlannerRasters::PlannerRasters (const std::vector<Polygons>& pieces, const Plann
     const auto toPixels = AffineTransform::translation ((float) -origin.x, (float) -origin.y).scaled ((float) scale);
     const auto columns = jmax (1, (int) std::ceil (scale * width) + 1);
     const auto rows = jmax (1, (int) std::ceil (scale * height) + 1);
-    solid = rasterize (material, toPixels, columns, rows);
-    detail = rasterize (details, toPixels, columns, rows);
+    solid = drawCoverage (polygonsToPath (material), toPixels, columns, rows);
+    detail = drawCoverage (polygonsToPath (details), toPixels, columns, rows);
 
     solidPixels = std::make_unique<Image::BitmapData> (solid, Image::BitmapData::readOnly);
     detailPixels = std::make_unique<Image::BitmapData> (detail, Image::BitmapData::readOnly);

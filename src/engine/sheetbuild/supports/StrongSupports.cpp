@@ -21,25 +21,33 @@ class StrongPlanner
 public:
     StrongPlanner (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
                    const PlannerRasters& rasters, const StrongSupportSettings& strongSettings, double bridgeWidthMM,
-                   const std::vector<BridgeSegment>& drawn, const std::vector<BridgeSegment>& extra,
-                   const CancelCallback& cancelled, const PlannerLog& plannerLog)
+                   const std::vector<BridgeSegment>& drawn, const CancelCallback& cancelled,
+                   const PlannerLog& plannerLog)
         : regions (supportRegions)
         , settings (strongSettings)
         , bridgeMM (bridgeWidthMM)
         , drawnBridges (drawn)
         , log (plannerLog)
         , cancel (cancelled)
-        , search (pieces, regions, rasters, settings, bridgeMM, drawn, extra, log)
+        , search (pieces, regions, rasters, settings, bridgeMM, drawn, log)
         , groups (regions.size())
         , holds (regions.size())
     {
     }
 
-    SupportJoins plan()
+    SupportJoins plan (const ExtraBridges& extraBridges)
     {
         holdByDrawnBridges();
         layOutStations();
-        placeBars();
+
+        if (extraBridges.areLate && ! log.isOn())
+            rehearse (extraBridges.areLate);
+
+        search.setExtraBridges (extraBridges.get());
+
+        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
+            placeBars (first);
+
         swapBars();
         joinLeftovers();
         pruneBars();
@@ -54,6 +62,7 @@ public:
     }
 
 private:
+    static constexpr size_t stationsAtOnce = 32;
     static constexpr int byDrawnBridge = -1, equalBar = -1, noBar = -2;
 
     struct HoldPoint
@@ -77,15 +86,15 @@ private:
     const std::vector<BridgeSegment>& drawnBridges;
     const PlannerLog& log;
     SharedCancel cancel;
-    const BridgeSearch search;
+    BridgeSearch search;
 
     SupportJoins bars;
     std::vector<double> qualities, penalties; // of the bars
     Groups groups;
     std::vector<std::vector<HoldPoint>> holds; // by region
     std::vector<Station> stations;             // all of them
-    std::vector<Station> heldStations;         // with the bar that was there before
-    std::vector<Station> barStations;          // with the bar they brought
+    std::vector<Station*> heldStations;        // with the bar that was there before
+    std::vector<Station*> barStations;         // with the bar they brought
     std::vector<char> removed;
 
     std::vector<char> heldRegions()
@@ -187,46 +196,59 @@ private:
 
     void addStation (size_t region, PolygonBox window, PolygonPoint direction, int count)
     {
-        stations.push_back (
-            { region, count >= 3 ? window.expanded (settings.stationSpacingMM / 6) : window, direction });
+        if (count >= 3)
+            window = window.expanded (settings.stationSpacingMM / 6);
+
+        stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
     }
 
-    void placeBars()
+    /** Plans without the extra bridges for as long as they are late, and forgets the bars again: what the searches have
+        found stays in the stations and makes the real plan quick. */
+    void rehearse (const std::function<bool()>& isThereTime)
     {
-        constexpr size_t stationsAtOnce = 32;
+        const auto holdsBefore = holds;
 
-        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
-        {
-            std::vector<Station> next (stations.begin() + (std::ptrdiff_t) first,
-                                       stations.begin()
-                                           + (std::ptrdiff_t) jmin (first + stationsAtOnce, stations.size()));
-            searchAhead (next);
+        // On one core: the others are needed for the sheet that this one waits for.
+        for (size_t i = 0; i < stations.size() && isThereTime(); ++i)
+            placeBar (stations[i]);
 
-            for (auto& station : next)
-                placeBar (std::move (station));
-        }
+        if (isThereTime())
+            swapBars();
+
+        bars.clear();
+        qualities.clear();
+        penalties.clear();
+        heldStations.clear();
+        barStations.clear();
+        groups = Groups (regions.size());
+        holds = holdsBefore;
     }
 
-    /** Each station's search depends on the bars before it, but mostly only in that their regions are held by then. On
-        that guess all cores do the searching; where it turns out wrong, placeBar searches again. */
-    void searchAhead (std::vector<Station>& next)
+    /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
+       regions are held by then. On that guess all cores search ahead; where it turns out wrong, placeBar searches
+       again. */
+    void placeBars (size_t first)
     {
+        const auto end = jmin (first + stationsAtOnce, stations.size());
         auto held = heldRegions();
 
-        for (auto& station : next)
+        for (auto i = first; i < end; ++i)
         {
-            held[station.region] = true;
-            station.inquiry = { { station.region }, held, station.window, station.direction };
+            held[stations[i].region] = true;
+            stations[i].inquiry.askAnew (held);
         }
 
         // The trace would tell of searches that lead to nothing.
         if (! log.isOn())
-            SharedCancel::forEach (next.size(),
+            SharedCancel::forEach (end - first,
                                    [&] (size_t i)
                                    {
-                                       if (findHold (next[i]) == nullptr)
-                                           search.find (next[i].inquiry, bars, -1, cancel);
+                                       if (auto& station = stations[first + i]; findHold (station) == nullptr)
+                                           search.find (station.inquiry, bars, -1, cancel);
                                    });
+
+        for (auto i = first; i < end; ++i)
+            placeBar (stations[i]);
     }
 
     const HoldPoint* findHold (const Station& station) const
@@ -238,7 +260,7 @@ private:
         return nullptr;
     }
 
-    void placeBar (Station station)
+    void placeBar (Station& station)
     {
         const auto region = station.region;
         const auto window = station.window;
@@ -255,12 +277,11 @@ private:
         {
             auto held = heldRegions();
             held[region] = true; // a search does not look at its own region
-            auto inquiry = std::exchange (station.inquiry, {});
 
-            if (inquiry.held != held)
-                inquiry = { { region }, std::move (held), window, direction };
+            if (station.inquiry.held != held)
+                station.inquiry.askAnew (std::move (held));
 
-            const auto candidate = search.find (inquiry, bars, -1, cancel);
+            const auto candidate = search.find (station.inquiry, bars, -1, cancel);
             station.bar = commitBar (candidate);
 
             if (log.isOn())
@@ -274,12 +295,12 @@ private:
                                         + PlannerLog::format (candidate.penalty, 2)
                                   : String (" none")));
 
-            barStations.push_back (std::move (station));
+            barStations.push_back (&station);
         }
         else if (hold->bar != byDrawnBridge)
         {
             station.bar = hold->bar;
-            heldStations.push_back (std::move (station));
+            heldStations.push_back (&station);
         }
     }
 
@@ -326,29 +347,28 @@ private:
     {
         const auto held = heldRegions();
 
-        SharedCancel::forEach (
-            barStations.size(),
-            [&] (size_t i)
-            {
-                // The stations of small regions come last and search longest, so they begin.
-                auto& station = barStations[barStations.size() - 1 - i];
+        for (auto* station : barStations)
+            station->inquiry.askAnew (held);
 
-                if (station.bar >= 0)
-                {
-                    station.inquiry = { { station.region }, held, station.window, station.direction };
-                    search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
-                }
-            });
+        const auto searchAhead = [&] (size_t i)
+        {
+            // The stations of small regions come last and search longest, so they begin.
+            if (auto& station = *barStations[barStations.size() - 1 - i]; station.bar >= 0)
+                search.find (station.inquiry, bars, station.bar, cancel, 0.9 * costOf (station.bar));
+        };
 
         for (int pass = 0; pass < 4; ++pass)
         {
+            if (! log.isOn())
+                SharedCancel::forEach (barStations.size(), searchAhead);
+
             bool swapped = false;
 
-            for (auto& station : barStations)
-                if (station.bar >= 0)
+            for (auto* station : barStations)
+                if (station->bar >= 0)
                 {
                     cancel.check();
-                    swapped = swapBar (station) || swapped;
+                    swapped = swapBar (*station) || swapped;
                 }
 
             if (! swapped)
@@ -381,10 +401,10 @@ private:
         if (! (candidate.cost < 0.9 * cost))
             return false;
 
-        for (auto& held : heldStations)
-            if (held.bar == station.bar
-                && ! ((held.region == candidate.from && contains (held.window, candidate.start))
-                      || (held.region == candidate.to && contains (held.window, candidate.end))))
+        for (auto* held : heldStations)
+            if (held->bar == station.bar
+                && ! ((held->region == candidate.from && contains (held->window, candidate.start))
+                      || (held->region == candidate.to && contains (held->window, candidate.end))))
                 return false;
 
         if (log.isOn())
@@ -399,29 +419,47 @@ private:
         return true;
     }
 
+    /** The regions that do not hang on region 0, by the first of each group. */
+    std::map<size_t, std::vector<size_t>> looseGroups()
+    {
+        std::map<size_t, std::vector<size_t>> byRoot, byFirst;
+
+        for (size_t i = 1; i < regions.size(); ++i)
+            if (groups.find (i) != groups.find (0))
+                byRoot[groups.find (i)].push_back (i);
+
+        for (auto& entry : byRoot)
+            byFirst[entry.second.front()] = entry.second;
+
+        return byFirst;
+    }
+
     void joinLeftovers()
     {
-        for (size_t count = 1; count < regions.size(); ++count)
+        std::vector<BridgeSearch::Inquiry> inquiries (regions.size()); // by the first region of a group
+
+        for (auto& [first, group] : looseGroups())
+            inquiries[first] = { group, heldRegions(), {} };
+
+        const auto searchAhead = [&] (size_t i)
         {
-            const auto held = heldRegions();
-            const auto loose = std::find (held.begin(), held.end(), 0);
+            if (! inquiries[i].sources.empty())
+                search.find (inquiries[i], bars, -1, cancel);
+        };
 
-            if (loose == held.end())
-                return;
+        if (! log.isOn())
+            SharedCancel::forEach (inquiries.size(), searchAhead);
 
-            const auto first = (size_t) (loose - held.begin());
-            std::vector<size_t> group;
-
-            for (size_t i = 1; i < regions.size(); ++i)
-                if (groups.find (i) == groups.find (first))
-                    group.push_back (i);
-
-            const auto size = group.size();
-            BridgeSearch::Inquiry inquiry { std::move (group), held, {} };
+        for (auto loose = looseGroups(); ! loose.empty(); loose = looseGroups())
+        {
+            const auto& [first, group] = *loose.begin();
+            auto& inquiry = inquiries[first];
+            inquiry.sources = group;
+            inquiry.askAnew (heldRegions());
             const auto candidate = search.find (inquiry, bars, -1, cancel);
 
             if (log.isOn())
-                log.write ("    group of " + String (size) + " from region " + String (first) + " -> "
+                log.write ("    group of " + String (group.size()) + " from region " + String (first) + " -> "
                            + (candidate.found()
                                   ? "to " + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
                                         + PlannerLog::format (candidate.end) + " cost "
@@ -538,7 +576,7 @@ private:
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings& settings,
+                                 const ExtraBridges& extraBridges, const StrongSupportSettings& settings,
                                  double bridgeMM, double scale, const CancelCallback& cancelled)
 {
     if (pieces.empty())
@@ -566,7 +604,7 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
     }
 
     auto bars =
-        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, extraBridges, cancelled, log).plan();
+        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log).plan (extraBridges);
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 

@@ -5,9 +5,16 @@
 #include "engine/sheetbuild/supports/SupportRegions.h"
 #include "framework/core/Parallel.h"
 
+/** Bridges that the planner likes to continue, and that may still be in the making. */
+struct ExtraBridges
+{
+    std::function<std::vector<BridgeSegment>()> get; // asked once; waits for them
+    std::function<bool()> areLate;                   // empty: never
+};
+
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
     ways that look well, and without crowding.
     Throws std::runtime_error, "Cancelled" when told to stop. */
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::vector<BridgeSegment>& extraBridges, const StrongSupportSettings&,
-                                 double bridgeMM, double scale, const CancelCallback&);
+                                 const ExtraBridges&, const StrongSupportSettings&, double bridgeMM, double scale,
+                                 const CancelCallback&);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/design/PageBridges.h"
+#include "engine/design/SceneSimplifier.h"
+
+#include <optional>
+
+/** One of several sheets that are built together. */
+struct StackedSheet
+{
+    const KelvaneDesign* design; // null for a sheet that stays as it is
+    AffineTransform sheetToPage;
+    PageBridges pageBridges {};                           // of a sheet that stays
+    std::optional<KelvaneSheetSolution> supportsToTry {}; // before new ones are planned
+};
+
+/** A sheet after a scene operation. Of its earlier supports, if it had any, those that still stand are tried first. */
+StackedSheet getStackedSheet (const SceneSheetSnapshot&, const AffineTransform& sheetToPage,
+                              const KelvaneSheetSolution& earlierSupports);
+
+/** Builds a stack, the last sheet in front. Every sheet is planned with the bridges of those in front of it as its
+    extra bridges, and waits for them only where it needs them: the results are those of building one after the other.
+*/
+std::vector<KelvaneSheetResult> buildSheetStack (const std::vector<StackedSheet>&);
