@@ -7,6 +7,7 @@
 #include "framework/image/JpegDiagnostics.h"
 #include "framework/image/JpegEditing.h"
 #include "framework/image/JpegListing.h"
+#include "support/EventLoop.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -254,6 +255,13 @@ TEST_F (Photographs, areEditedWithoutTouchingTheImage)
     EXPECT_TRUE (describeIptcSection (*iptc).contains ("Byline        : Somebody\nCaption       : At the sea\n"));
     EXPECT_TRUE (describeJpeg (jpeg, false).contains ("Resolution   : 200 x 150\nOrientation  : rotate 90\n"));
 
+    testing::internal::CaptureStdout();
+    printJpegInfo (jpeg, true);
+    printJpegInfoConcise (jpeg);
+    printIptcSection (*iptc);
+    EXPECT_EQ (String (testing::internal::GetCapturedStdout()),
+               describeJpeg (jpeg, true) + describeJpegConcisely (jpeg) + describeIptcSection (*iptc));
+
     const auto saved = folder.getChildFile ("saved.jpg");
     ASSERT_TRUE (saveThumbnail (jpeg, saved.getFullPathName()));
     EXPECT_TRUE (saved.hasIdenticalContentTo (thumbnail));
@@ -311,6 +319,15 @@ TEST_F (Photographs, comeBackFromTheDiskCache)
     ImageCacheFile::releaseUnusedImages();
     EXPECT_EQ (ImageCacheFile::getFromCache ("../a").getPixelAt (2, 2), Colours::red);
     EXPECT_TRUE (ImageCacheFile::getFromCache ("b").isNull());
+
+    // With the files gone, only what stays in memory comes back: the image that is in use.
+    image = ImageCacheFile::getFromCache ("../a");
+    ImageCacheFile::addImageToCache (image.createCopy(), "unused");
+    folder.getChildFile ("ImageCache").deleteRecursively();
+    EXPECT_TRUE (ImageCacheFile::getFromCache ("unused").isValid());
+    ImageCacheFile::setCacheTimeout (0);
+    EXPECT_TRUE (waitUntil ([] { return ImageCacheFile::getFromCache ("unused").isNull(); }));
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a"), image);
     setProductFolder (before);
 }
 

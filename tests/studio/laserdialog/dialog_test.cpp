@@ -293,6 +293,16 @@ TEST_F (LaserDialog, AHalfTypedNumberBecomesNoDefault)
     EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/50");
 }
 
+TEST_F (LaserDialog, ANumberBecomesTheDefaultWhenItsFieldIsLeft)
+{
+    openWithoutDevice();
+    typeKeys ("laserSpeed", "700");
+    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="1")")) << defaults;
+
+    find ("laserSpeed").focusLost (Component::focusChangedByTabKey);
+    EXPECT_TRUE (waitUntil ([this] { return defaults.startsWith (R"(<LaserDefaults speed="700")"); })) << defaults;
+}
+
 TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
 {
     sheets.resize (12, makeSheet ("Hidden"));
