@@ -66,6 +66,12 @@ kelvane_mend_module (juce_core files/juce_File.cpp
     "if (isAbsolutePath (r))"
     "if (isAbsolutePath (r) && (r[0] != '~' || r[1] == 0 || r[1] == '/'))")
 
+# The toolkit takes a minimised window for a hidden one and ends every modal state in it: a dialog stays on the screen
+# while the layers behind it can be deleted. The copy tells a window's parts only that it is back.
+kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
+    "component.sendVisibilityChangeMessage();"
+    "if (! nowMinimised) component.sendVisibilityChangeMessage();")
+
 add_library (toolkit STATIC)
 
 target_link_libraries (toolkit

@@ -4,10 +4,12 @@
 
 #include <cstdlib>
 
-/** While it lives, an environment variable switches diagnostics on and what is logged is kept. */
+/** While it lives, what is logged is kept; an environment variable may switch diagnostics on meanwhile. */
 class TestLog : private Logger
 {
 public:
+    TestLog() { setCurrentLogger (this); }
+
     TestLog (const char* variableToSet, const String& value)
         : variable (variableToSet)
     {
@@ -18,7 +20,9 @@ public:
     ~TestLog() override
     {
         setCurrentLogger (nullptr);
-        unsetenv (variable);
+
+        if (variable != nullptr)
+            unsetenv (variable);
     }
 
     /** The lines that fit a pattern with * and ?. */
@@ -42,7 +46,7 @@ private:
         lines.add (line);
     }
 
-    const char* const variable;
+    const char* const variable = nullptr;
     CriticalSection lock;
     StringArray lines;
 };

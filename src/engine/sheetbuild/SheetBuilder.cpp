@@ -124,7 +124,12 @@ public:
     {
         throwIfCancelled (cancelled);
         const auto unsupported = pieces;
-        applyJoins (plannedJoins());
+        const auto planned = bridgesFor (plannedJoins());
+
+        if (neighbours.passOnPlan)
+            neighbours.passOnPlan (planned);
+
+        applyBridges (planned);
         auto hairlines = findHairlines (sheet, cancelled);
 
         if (replaceCutBars (hairlines, unsupported))
@@ -296,9 +301,8 @@ private:
     {
         try
         {
-            return planStrongSupports (pieces, drawnSegments(),
-                                       { [this] { return extraSegments(); }, neighbours.areExtraBridgesLate },
-                                       strongSettings, settings.bridgeMM, settings.scale, cancelled);
+            return planStrongSupports (pieces, drawnSegments(), extraBridges(), strongSettings, settings.bridgeMM,
+                                       settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {
@@ -345,15 +349,22 @@ private:
         return segments;
     }
 
-    std::vector<BridgeSegment> extraSegments() const
+    ExtraBridges extraBridges() const
     {
-        std::vector<BridgeSegment> segments;
+        const auto segmentsFrom = [this] (const std::function<KelvaneBridgeList()>& getBridges)
+        {
+            std::vector<BridgeSegment> segments;
 
-        if (neighbours.getExtraBridges)
-            for (auto& bridge : neighbours.getExtraBridges())
-                segments.push_back (segmentOf (bridge, false));
+            if (getBridges)
+                for (auto& bridge : getBridges())
+                    segments.push_back (segmentOf (bridge, false));
 
-        return segments;
+            return segments;
+        };
+
+        const auto& guess = neighbours.guessExtraBridges ? neighbours.guessExtraBridges : neighbours.getExtraBridges;
+        return { std::bind (segmentsFrom, neighbours.getExtraBridges), std::bind (segmentsFrom, guess),
+                 neighbours.isGuessLate };
     }
 
     /** Also when its bars were made editable: that must not bring back what it has left out. */
@@ -409,7 +420,7 @@ private:
 
         removeSupports (unsupported);
         applyBridges (sound);
-        applyJoins (shortestJoins());
+        applyBridges (bridgesFor (shortestJoins()));
         return true;
     }
 
@@ -441,12 +452,12 @@ private:
             if (round == mostRounds)
                 return;
 
-            applyJoins (joins);
+            applyBridges (bridgesFor (joins));
             hairlines = findHairlines (sheet, cancelled);
         }
     }
 
-    void applyJoins (const SupportJoins& joins)
+    KelvaneBridgeList bridgesFor (const SupportJoins& joins) const
     {
         const EdgeTree material (sheet), sheetArea (outer);
         const auto w = (float) width, h = (float) height;
@@ -463,7 +474,7 @@ private:
                                    bridges[i] = { start.x / w, start.y / h, end.x / w, end.y / h, true, join.width };
                                });
 
-        applyBridges (bridges);
+        return bridges;
     }
 
     void applyBridges (const KelvaneBridgeList& bridges)

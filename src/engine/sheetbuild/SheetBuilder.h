@@ -20,8 +20,13 @@ struct SheetNeighbours
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
 
-    /** Whether getExtraBridges would wait now; the planner then has other things to do. */
-    std::function<bool()> areExtraBridgesLate {};
+    /** What they will most likely be, which is known sooner, and whether even that would have to be waited for. The
+        planner works ahead with these; they have no say in the result. */
+    std::function<KelvaneBridgeList()> guessExtraBridges {};
+    std::function<bool()> isGuessLate {};
+
+    /** Is given the planned bridges, which seldom change after that. */
+    std::function<void (const KelvaneBridgeList&)> passOnPlan {};
 
     /** Is given the solved bridges as soon as they are final. */
     std::function<void (const KelvaneBridgeList&)> passOnSupports {};

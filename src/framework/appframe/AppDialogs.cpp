@@ -44,25 +44,36 @@ FileBrowserComponent* findBrowser (Component& parent)
     return nullptr;
 }
 
-/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. Its window has to be
-    active before. */
-void focusFileName()
+/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. */
+void focusFileName (Component& dialog)
+{
+    if (auto* browser = findBrowser (dialog))
+        for (auto* child : browser->getChildren())
+            if (auto* field = dynamic_cast<TextEditor*> (child))
+            {
+                // The field keeps that key from the dialog, which hiding cancels.
+                field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
+                field->grabKeyboardFocus();
+            }
+}
+
+/** What can only be done once the chooser's window is up and active. */
+void settleChooser()
 {
     constexpr int delayMs = 150;
-    Timer::callAfterDelay (delayMs,
-                           []
-                           {
-                               auto* dialog = Component::getCurrentlyModalComponent();
+    Timer::callAfterDelay (
+        delayMs,
+        []
+        {
+            auto* main = getMainComponent();
 
-                               if (auto* browser = dialog != nullptr ? findBrowser (*dialog) : nullptr)
-                                   for (auto* child : browser->getChildren())
-                                       if (auto* field = dynamic_cast<TextEditor*> (child))
-                                       {
-                                           // The field keeps that key from the dialog, which hiding cancels.
-                                           field->onEscapeKey = [dialog] { dialog->setVisible (false); };
-                                           field->grabKeyboardFocus();
-                                       }
-                           });
+            if (auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent()))
+            {
+                // A busy window manager may have left it in the corner of the screen.
+                dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
+                focusFileName (*dialog);
+            }
+        });
 }
 
 /** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */
@@ -162,8 +173,7 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                                    false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
                           });
 
-    if (save)
-        focusFileName();
+    settleChooser();
 }
 
 void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)
@@ -172,6 +182,7 @@ void AppDialogs::chooseFolder (const String& title, const File& start, std::func
     chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
     chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
                           [=] (const FileChooser& closed) { chosen (closed.getResult()); });
+    settleChooser();
 }
 
 void AppDialogs::chooseFolderName (const String& title, const File& proposed, std::function<void (File)> receiver)
@@ -186,7 +197,7 @@ void AppDialogs::chooseFolderName (const String& title, const File& proposed, st
     if (auto* dialog = Component::getCurrentlyModalComponent())
         proposeFolderName (*dialog, start.getFileName());
 
-    focusFileName();
+    settleChooser();
 }
 
 File AppDialogs::withFinalExtension (const File& file, const String& patterns)

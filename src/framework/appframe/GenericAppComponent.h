@@ -265,6 +265,9 @@ public:
     void rebuildDefaultPresets() override;
     virtual void rebuildLayerPresets() {} // after a preset's layers were applied
 
+    /** On a worker: does beforehand what takes long in loading the layers of a set that was read from a file. */
+    virtual void unpackStoredLayers (SxPropertySet&) const {}
+
     /** Whether a preset's layers come on top of those that are there. */
     static bool isLayerPreset (const File&);
     void applyRandomPreset();
@@ -322,10 +325,10 @@ public:
     GenericAppDocument* documentView = nullptr; // child; null before initialiseSession
 
     // The document's pictures
-    SxRef<SxImageRgbaBytes> originalImage;       // full size
-    SxRef<SxImageRgbaBytes> workingImage;        // the original at preview size, under the layers
-    SxRef<SxImageRgbaBytes> previewImage;        // the last flattened preview
-    double dpiX = 72.0, dpiY = 72.0;             // of the original
+    SxRef<SxImageRgbaBytes> originalImage; // full size
+    SxRef<SxImageRgbaBytes> workingImage;  // the original at preview size, under the layers
+    SxRef<SxImageRgbaBytes> previewImage;  // the last flattened preview
+    double dpiX = 72.0, dpiY = 72.0;       // of the original
 
     std::unique_ptr<SxUndo> undoHistory;
     std::unique_ptr<ColorHistoryAddon> colourHistory;
@@ -341,7 +344,7 @@ public:
     bool renderSuspended = false;         // changes of the stack render no preview
     bool previewPending = false;          // a preview was asked for and is not shown yet
     bool highResolutionRendering = false; // a full-size render runs
-    bool oneShot = false; // from the command line, with the two paths
+    bool oneShot = false;                 // from the command line, with the two paths
     String oneShotInput, oneShotOutput;
     bool useImageLocation = true;
 
@@ -384,7 +387,7 @@ protected:
     SxMainMenuButton* productsButton = nullptr;
     Label* toolAreaTitle = nullptr;
     SxComponent* toolStrip = nullptr; // null without tool tab
-    bool oneShotProcessing = false; // the frame opens, renders and saves on its own
+    bool oneShotProcessing = false;   // the frame opens, renders and saves on its own
 
 private:
     enum FrameTimer

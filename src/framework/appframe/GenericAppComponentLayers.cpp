@@ -15,7 +15,14 @@
 
 namespace
 {
-constexpr int startUpTimer = 1000;
+enum LayersTimer
+{
+    saveChosenFileTimer = 303,
+    startUpTimer = 1000,
+    saveImageTimer = 1100,
+    saveProjectTimer = 1101
+};
+
 constexpr int calloutWidth = 280, calloutMaximumHeight = 450;
 constexpr auto pendingActionKey = "NeedsToLoadImagePath";
 
@@ -52,7 +59,9 @@ void GenericAppComponentLayers::createShareController()
 
 void GenericAppComponentLayers::prepareForShutdown()
 {
-    stopTimer (startUpTimer);
+    for (auto timer : { saveChosenFileTimer, startUpTimer, saveImageTimer, saveProjectTimer })
+        stopTimer (timer);
+
     GenericAppComponent::prepareForShutdown();
     saveCallout = nullptr;
     openMenu = nullptr;
@@ -79,15 +88,20 @@ void GenericAppComponentLayers::setTopBarTooltips()
 
 void GenericAppComponentLayers::timerCallback (int timerID)
 {
-    if (timerID != startUpTimer)
-        return GenericAppComponent::timerCallback (timerID);
-
     // A message about the file that the program was started with has to be answered first.
-    if (dynamic_cast<AlertWindow*> (ModalComponentManager::getInstance()->getModalComponent (0)) != nullptr)
+    if (timerID == startUpTimer && dynamic_cast<AlertWindow*> (getCurrentlyModalComponent()) != nullptr)
         return;
 
     stopTimer (timerID);
-    GenericAppComponent::startUp();
+
+    switch (timerID)
+    {
+        case saveChosenFileTimer: saveProjectAndGoOn (pendingProjectFile, continueAfterPendingSave); break;
+        case startUpTimer: GenericAppComponent::startUp(); break;
+        case saveImageTimer: saveImage(); break;
+        case saveProjectTimer: showSaveProjectDialog (false); break;
+        default: GenericAppComponent::timerCallback (timerID); break;
+    }
 }
 
 // Buttons and the call-out of the save button
@@ -124,10 +138,15 @@ void GenericAppComponentLayers::controlChanged (Component* control)
 
 void GenericAppComponentLayers::popoverItemChosen (SxPopoverComboBox* menu, int index)
 {
-    if (menu != openMenu.get() || menu == nullptr)
-        return;
+    const auto name = menu != nullptr ? menu->getName() : String();
 
     // The menu has to be gone before a chooser comes up.
+    if (name == "saveProjectImageComboBox")
+        return startTimer (index == 0 ? saveImageTimer : saveProjectTimer, 100);
+
+    if (name != "openProjectImageComboBox")
+        return;
+
     MessageManager::callAsync (
         [self = Component::SafePointer<GenericAppComponentLayers> (this), index]
         {
@@ -338,7 +357,16 @@ void GenericAppComponentLayers::showSaveProjectDialog (bool continueAfterSave)
 
     AppDialogs::get().chooseFile ("Save Project Location", getDefaultSaveFile ("project." + getProjectFileExtension()),
                                   "*." + getProjectFileExtension(), true,
-                                  [=] (const File& chosen) { saveProjectAndGoOn (chosen, continueAfterSave); });
+                                  [=] (const File& chosen)
+                                  {
+                                      if (chosen == File())
+                                          return saveProjectAndGoOn (chosen, continueAfterSave);
+
+                                      // The window is drawn again where the chooser was, before the save holds it.
+                                      pendingProjectFile = chosen;
+                                      continueAfterPendingSave = continueAfterSave;
+                                      startTimer (saveChosenFileTimer, 75);
+                                  });
 }
 
 void GenericAppComponentLayers::saveProjectAndGoOn (const File& file, bool continueAfterSave)

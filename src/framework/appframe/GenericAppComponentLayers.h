@@ -79,4 +79,6 @@ private:
 
     std::unique_ptr<SxCallOutBox> saveCallout;
     std::unique_ptr<SxPopoverComboBox> openMenu;
+    File pendingProjectFile; // chosen, and written from a timer
+    bool continueAfterPendingSave = false;
 };

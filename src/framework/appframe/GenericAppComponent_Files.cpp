@@ -4,6 +4,7 @@
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/files/DocumentContainer.h"
+#include "framework/appframe/files/OpenFolder.h"
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/appframe/files/SaveWindows.h"
@@ -14,13 +15,13 @@
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerSaveOptions.h"
+#include "framework/widgets/host/BrowseForImage.h"
 
 // Pictures, projects and the plain history of the document.
 
 namespace
 {
 constexpr int spinnerDelayMs = 50;
-constexpr auto pictureFilter = "*.jpg;*.jpeg;*.png;*.tiff;*.tif";
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
 
 double readDpi (const SxPropertySet& set, const char* key)
@@ -69,19 +70,18 @@ void GenericAppComponent::openImage (const File& file, bool)
 void GenericAppComponent::chooseFile (const String& title, const String& patterns,
                                       std::function<void (const File&)> chosen)
 {
-    AppDialogs::get().chooseFile (title, {}, patterns, false, std::move (chosen));
+    AppDialogs::get().chooseFile (title, getOpenFolder (File::userHomeDirectory), patterns, false, std::move (chosen));
 }
 
 void GenericAppComponent::chooseAndOpenImage()
 {
-    AppDialogs::get().chooseFile (
-        "Image Selection", File (userSettings->getValue ("LastDirectoryForOpen")), pictureFilter, false,
+    browseForImageFile (
         [this] (const File& file)
         {
             if (file == File())
                 return;
 
-            userSettings->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
+            rememberOpenFolder (file);
             openImage (file, true);
         });
 }

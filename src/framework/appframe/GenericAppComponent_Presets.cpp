@@ -4,6 +4,7 @@
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/panels/FramePresetHost.h"
+#include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerController.h"
@@ -21,6 +22,8 @@
 namespace
 {
 constexpr int smallPresetBytes = 5000 * 1024;
+constexpr int spinnerDelayMs = 50;
+constexpr auto loadingMessage = "Loading Preset";
 
 LayerSaveOptions presetOptions()
 {
@@ -146,31 +149,51 @@ void GenericAppComponent::applyPreset (const String& path)
     }
 
     waitingPreset = file;
-    showActivityContainer ("Loading Preset", true, true);
+    showActivityContainer (loadingMessage, true, true);
     startTimer (presetTimer, 100);
 }
 
 void GenericAppComponent::loadPreset (const File& file)
 {
-    SxPropertySet set;
+    // Messages go on while the file is read; no other preset may begin meanwhile.
+    const ScopedValueSetter<File> loading (waitingPreset, file);
+    const bool append = isLayeredFrame() && isLayerPreset (file);
+    const bool wasBehindOverlay = isShowingActivityContainer();
+    const int keptLayers = append ? (int) layerManager->getLayers().size() - 1 : 0;
+    const int layerLimit = append ? getMaximumLayerCount() : -1;
 
-    if (! isCompleteContainerFile (file) || ! readContainerFile (file, set) || ! set.containsKey ("layerCount"))
+    SxPropertySet set;
+    bool isReadable = false, fits = false;
+
+    const auto read = [&, canvas = originalImage, largest = getMaximumWorkingSize()]
+    {
+        isReadable = isCompleteContainerFile (file) && readContainerFile (file, set) && set.containsKey ("layerCount");
+        const int layerCount = keptLayers + countStoredLayers (set);
+        fits = (layerLimit < 0 || layerCount <= layerLimit) && layersFitIntoMemory (layerCount, *canvas, largest);
+
+        if (isReadable && fits)
+            unpackStoredLayers (set);
+    };
+
+    KelvaneActivity::run (loadingMessage, read, *this, spinnerDelayMs);
+
+    if (! isReadable)
     {
         removeActivityContainer();
         return AppDialogs::warn ("Load Preset", "This preset could not be opened.");
     }
 
-    const bool append = isLayeredFrame() && isLayerPreset (file);
-    const int layerCount = countStoredLayers (set) + (append ? (int) layerManager->getLayers().size() - 1 : 0);
-
-    if ((append && getMaximumLayerCount() >= 0 && layerCount > getMaximumLayerCount())
-        || ! layersFitIntoMemory (layerCount, *originalImage, getMaximumWorkingSize()))
+    if (! fits)
     {
         removeActivityContainer();
         new SxAlertComponent ("ExceededLayers", "Too Many Layers",
                               "Cannot add this as it will exceed the maximum number of layers.", nullptr);
         return;
     }
+
+    // The activity's spinner may have taken the overlay's place.
+    if (wasBehindOverlay)
+        showActivityContainer (loadingMessage, true, true);
 
     stopPresetThumbnails();
     clearCanvas();

@@ -24,20 +24,31 @@ struct EndingSignal
 
 std::mutex installing; // guards the usual handlers
 EndingSignal endingSignals[] = { { SIGHUP }, { SIGINT }, { SIGQUIT }, { SIGTERM }, { SIGTSTP } };
+struct sigaction usualOnContinue = {};
 std::atomic<x11::XIOErrorHandler> usualOnDisplayLost { nullptr };
 
 std::atomic<int> delays { 0 };
 std::atomic<bool> isDisplayLost { false };
+std::atomic<bool> isSuspensionDropped { false }; // it stays waiting, so that work which has begun to hurry goes on so
+
+// Signal handlers run these three: nothing but lock-free atomics and kill.
 
 void passSignalsOnIfFree()
 {
     for (auto& ending : endingSignals)
         if (delays == 0 && ending.isWaiting.exchange (false))
-            kill (getpid(), ending.number);
+            if (ending.number != SIGTSTP || ! isSuspensionDropped)
+                kill (getpid(), ending.number);
 }
+
+/** Told to go on before it was suspended: nobody would tell it a second time. */
+void noteContinue (int) { isSuspensionDropped = true; }
 
 void noteSignal (int number)
 {
+    if (number == SIGTSTP)
+        isSuspensionDropped = false;
+
     for (auto& ending : endingSignals)
         if (ending.number == number)
             ending.isWaiting = true;
@@ -65,8 +76,10 @@ ProgramEndDelay::ProgramEndDelay()
         return;
 
     struct sigaction noting = {};
-    noting.sa_handler = noteSignal;
     noting.sa_flags = SA_RESTART;
+    noting.sa_handler = noteContinue;
+    sigaction (SIGCONT, &noting, &usualOnContinue);
+    noting.sa_handler = noteSignal;
 
     // A signal that is ignored, as under nohup, ends nothing.
     for (auto& ending : endingSignals)
@@ -85,12 +98,15 @@ ProgramEndDelay::~ProgramEndDelay()
         for (auto& ending : endingSignals)
             sigaction (ending.number, &ending.usual, nullptr);
 
+        sigaction (SIGCONT, &usualOnContinue, nullptr);
         x11::XSetIOErrorHandler (usualOnDisplayLost);
     }
 
     --delays;
     passSignalsOnIfFree();
 }
+
+void ProgramEndDelay::dropSuspension() { isSuspensionDropped = true; }
 
 bool ProgramEndDelay::isEndWaiting()
 {

@@ -17,4 +17,7 @@ public:
 
     /** Whoever holds a delay asks this often, and hurries once it is true. */
     static bool isEndWaiting();
+
+    /** The program will not be suspended for a Ctrl+Z that waits, as after SIGCONT. Its ends still take place. */
+    static void dropSuspension();
 };

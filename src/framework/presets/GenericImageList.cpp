@@ -541,7 +541,7 @@ void GenericImageList::closeAnimated()
     opened = false;
 }
 
-void GenericImageList::closeAtOnce()
+void GenericImageList::closeImageListPopup()
 {
     for (int timer : { followWindow, parkPanel, reportChoice, endModal })
         stopTimer (timer);

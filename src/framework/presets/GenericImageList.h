@@ -51,7 +51,7 @@ public:
     virtual void clearItemButtons();
 
     /** Takes the panel or call-out away without moving it; for owners that may delete the list next. */
-    void closeAtOnce();
+    void closeImageListPopup();
 
     /** The JPEG files in and below a folder that lies beside the program. */
     static Array<File> findFolderPictures (const String& folderName);

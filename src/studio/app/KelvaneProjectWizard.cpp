@@ -175,12 +175,14 @@ void KelvaneProjectWizard::addButtons()
     colourPicker->callback = this;
     contentPanel->addAndMakeVisible (colourPicker);
     setRelativeBounds (*colourPicker, "349, 145, left + 53, top + 53");
+    colourPicker->setExplicitFocusOrder (1);
 
     for (size_t i = 0; i < sizeButtons.size(); ++i)
     {
         sizeButtons[i] = new SxNewProjectImageSizeButton (sizeModes[i].caption, this);
         sizeButtons[i]->setName (String (sizeModes[i].caption).toLowerCase() + "ImageSizeButton");
         sizeButtons[i]->setBounds (sizeModes[i].bounds);
+        sizeButtons[i]->setExplicitFocusOrder ((int) i + 2); // else the tall one, which begins higher, comes first
         contentPanel->addAndMakeVisible (sizeButtons[i]);
     }
 

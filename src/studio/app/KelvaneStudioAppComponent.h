@@ -175,6 +175,7 @@ public:
 
     void applyPendingPresetFit();
     void rebuildLayerPresets() override;
+    void unpackStoredLayers (SxPropertySet&) const override;
     StringArray getPresetCategoryNames() const override;
     void rebuildEffectPresets() override;
     void rebuildDefaultPresets() override;

@@ -50,12 +50,15 @@ void readProject (const File& file, const SxRect& largestWorkingSize, ReadProjec
 
     if (! layersFitIntoMemory (countStoredLayers (set), *picture, largestWorkingSize))
         return refuse ("This project has more layers than fit into this computer's memory.");
-
-    unpackLayers (set, KelvaneEffect::sourcePictureKey);
 }
 }
 
 // Open
+
+void KelvaneStudioAppComponent::unpackStoredLayers (SxPropertySet& set) const
+{
+    unpackLayers (set, KelvaneEffect::sourcePictureKey);
+}
 
 void KelvaneStudioAppComponent::openImage (const File& file, bool)
 {
@@ -86,7 +89,13 @@ void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
 void KelvaneStudioAppComponent::loadProject (const File& file)
 {
     ReadProject project;
-    const auto read = [&, largest = getMaximumWorkingSize()] { readProject (file, largest, project); };
+    const auto read = [&, largest = getMaximumWorkingSize()]
+    {
+        readProject (file, largest, project);
+
+        if (project.refusal.isEmpty())
+            unpackStoredLayers (project.set);
+    };
     KelvaneActivity::run ("Opening Project...", read, *this, spinnerDelayMs);
 
     if (project.refusal.isNotEmpty())

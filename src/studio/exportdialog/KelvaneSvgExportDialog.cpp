@@ -479,18 +479,6 @@ void KelvaneSvgExportDialog::fitIntoParent()
 }
 
 /** The Tab key leads to options that are scrolled away, too. */
-void KelvaneSvgExportDialog::focusOfChildComponentChanged (FocusChangeType cause)
-{
-    auto* focused = getCurrentlyFocusedComponent();
-
-    if (cause != focusChangedByTabKey || ! optionsPanel.isParentOf (focused))
-        return;
-
-    const auto area = optionsPanel.getLocalArea (focused, focused->getLocalBounds());
-    const int y = jmax (optionsView.getViewPositionY(), area.getBottom() - optionsView.getViewHeight());
-    optionsView.setViewPosition (0, jmin (y, area.getY()));
-}
-
 void KelvaneSvgExportDialog::parentSizeChanged()
 {
     fitIntoParent();

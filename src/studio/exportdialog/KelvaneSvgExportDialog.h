@@ -34,7 +34,6 @@ public:
 
     void parentSizeChanged() override;
     void parentHierarchyChanged() override;
-    void focusOfChildComponentChanged (FocusChangeType) override;
 
     /** Opens the picture dialog; set by the owner before layoutForStyle. Without it there is no button for it. */
     Receiver onPictureOptions;

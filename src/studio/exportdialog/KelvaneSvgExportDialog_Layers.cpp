@@ -150,8 +150,9 @@ void KelvaneSvgExportDialog::updatePreview()
                                  AffineTransform::translation ((float) -thickness, (float) -thickness));
 
     const auto role = row.boxFront ? " - box front" : row.boxBack ? " - box back" : "";
-    layerCaption.setText (describeRow (row).name + role + "\n"
-                              + formatSize (document, sheets.pageWidthMM + grown, sheets.pageHeightMM + grown),
+    const auto size =
+        grown > 0 ? Point (sheets.pageWidthMM + grown, sheets.pageHeightMM + grown) : sheets.getPieceSizeMM();
+    layerCaption.setText (describeRow (row).name + role + "\n" + formatSize (document, size.x, size.y),
                           dontSendNotification);
     preview.show (std::move (content));
 }

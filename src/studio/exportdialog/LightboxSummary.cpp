@@ -78,9 +78,13 @@ private:
 
     void describeBackdrop()
     {
+        const auto grown = 2 * options.getThicknessMM();
+        const auto width = plan.bottomAsBack ? plan.pageWidthMM + grown : plan.pieceWidthMM;
+        const auto height = plan.bottomAsBack ? plan.pageHeightMM + grown : plan.pieceHeightMM;
+
         if (plan.backdrop)
-            text << "Backdrop panel " << length (plan.pageWidthMM) << " x " << length (plan.pageHeightMM)
-                 << " behind sheet " << plan.getSheetNumber (1) << ".\n";
+            text << "Backdrop panel " << length (width) << " x " << length (height) << " behind sheet "
+                 << plan.getSheetNumber (1) << ".\n";
         else if (plan.sheetCount > 0 && options.box)
             text << "Without a backdrop the box has no lights and ends at sheet " << plan.getSheetNumber (1) << ".\n";
     }

@@ -35,7 +35,6 @@ public:
     bool keyPressed (const KeyPress&) override;
     void resized() override;
     void parentSizeChanged() override;
-    void focusOfChildComponentChanged (FocusChangeType) override;
 
 private:
     using Preview = LaserPreview;

@@ -99,14 +99,3 @@ int KelvaneLaserDialog::placeSheetColumn (int x, int y, int width)
     description.setBounds (x, intervalField.isVisible() ? intervalTop + 36 : top + 90, width, 32);
     return description.getBottom();
 }
-
-void KelvaneLaserDialog::focusOfChildComponentChanged (FocusChangeType cause)
-{
-    if (auto* focused = getCurrentlyFocusedComponent(); cause == focusChangedByTabKey && body.isParentOf (focused))
-    {
-        const auto area = body.getLocalArea (focused, focused->getLocalBounds()).expanded (belowLabel);
-        const auto seen = bodyViewport.getViewArea().getVerticalRange();
-        bodyViewport.setViewPosition (0,
-                                      jmin (jmax (seen.getStart(), area.getBottom() - seen.getLength()), area.getY()));
-    }
-}

@@ -123,7 +123,7 @@ void KelvaneMaterialControls::addWoodNames()
     }
 }
 
-void KelvaneMaterialControls::closeWoodList() { woodChooser->imageList->closeAtOnce(); }
+void KelvaneMaterialControls::closeWoodList() { woodChooser->imageList->closeImageListPopup(); }
 
 void KelvaneMaterialControls::refreshColour()
 {

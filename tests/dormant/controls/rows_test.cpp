@@ -381,6 +381,7 @@ TEST_F (Rows, theTextDialogTellsAtOkOnceItStandsStill)
         stage.pressKey (KeyPress ('x', {}, 'x'));
         stage.click (button);
         EXPECT_EQ (owner.texts, StringArray ("Hello\nx"));
+        EXPECT_TRUE (dialog == nullptr || ! dialog->isVisible() || dialog->isCurrentlyModal()); // until it has left
         ASSERT_TRUE (waitUntil ([&] { return dialog == nullptr; }));
     }
 

@@ -3,6 +3,7 @@
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/files/ExportColours.h"
 #include "engine/export/files/ProjectSvg.h"
+#include "engine/export/plan/FrameOutline.h"
 #include "engine/export/texts/AssemblyInstructions.h"
 #include "engine/export/texts/ProductTexts.h"
 #include "framework/core/Resources.h"
@@ -53,6 +54,21 @@ public:
         addFrame ("Sky");
         addFrame ("A/B: top?").engraving.addRectangle (92, 60, 16, 10);
         addFrame ("Front");
+    }
+
+    /** The same, cut to an oval of 120 x 80 mm. */
+    void addOvalSheets()
+    {
+        Path oval;
+        oval.addEllipse (40, 35, 120, 80);
+        addBoard (oval);
+        addSheets();
+
+        for (auto& sheet : project.sheets)
+        {
+            sheet.shape = oval;
+            sheet.outline = buildFrameOutline (200, 150, 10, oval);
+        }
     }
 };
 
@@ -338,6 +354,52 @@ TEST_F (Export, describesWhatEachStyleMakes)
     EXPECT_TRUE (describe().startsWith ("3 layers of iron-on vinyl, mirrored, each cut only where it shows, and a"));
 }
 
+TEST_F (Export, withACutoutEveryStyleTellsThePiecesOwnSize)
+{
+    addOvalSheets();
+
+    for (auto [style, inSummary, inInstructions] :
+         { std::tuple (edgeLitSignStyle, "120.0 mm x 80.0 mm with a 8.0 mm tab", "120.0 mm x 88.0 mm with the tab"),
+           { papercutStyle, "120.0 mm x 80.0 mm, set apart", "Size: 120.0 mm x 80.0 mm (4.72 in x 3.15 in)" },
+           { papercutStyle, "Fits a 5 x 5 in", "fits a 5 x 5 in" },
+           { stickerStyle, "Prints 126.0 mm x 86.0 mm", "to print: 126.0 mm x 86.0 mm" },
+           { imageTransferStyle, "print, 120.0 mm x 80.0 mm", "300 DPI, 120.0 mm x 80.0 mm" } })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = style;
+        const auto summary = describeProductStyle (project.document, collectExportSheets (project), options, 3);
+        const auto instructions = composeProductInstructions (project, "A", options);
+        EXPECT_TRUE (summary.contains (inSummary)) << summary;
+        EXPECT_TRUE (instructions.contains (inInstructions)) << instructions;
+    }
+}
+
+TEST_F (Export, withACutoutThePlanCountsWhatIsWritten)
+{
+    addOvalSheets();
+    auto options = makeBoxOptions();
+
+    // The oval fits the small square and the page does not.
+    for (int preset : { options.materialPreset, (int) square150MMPreset })
+        for (int spacers : { squareSpacers, topBottomSpacers, leftRightSpacers })
+        {
+            options.materialPreset = preset;
+            options.spacers = spacers;
+            ASSERT_TRUE (exportWith (options));
+            const auto plan = planFor (options);
+            const auto count = [this] (auto* names)
+            { return folder.findChildFiles (File::findFiles, true, names).size(); };
+            EXPECT_EQ (plan.partSheets, count ("* Parts*.svg")) << spacers;
+            EXPECT_EQ (plan.layerSheets, count ("* Layers*.svg")) << spacers;
+
+            for (const auto& item : plan.tooLarge)
+                EXPECT_TRUE (item.name.contains ("box") || item.name.contains ("wall") || item.name == "Back panel")
+                    << item.name;
+        }
+
+    EXPECT_TRUE (readInstructions().contains ("a solid backing panel, 120.0 mm x 80.0 mm"));
+}
+
 TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
 {
     for (auto* name : { "Sky", "Hills", "Fog", "Trees", "Deer" })
@@ -358,6 +420,7 @@ TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
         EXPECT_FALSE (text.contains ("sheet 1") || text.contains ("sheet 3")) << text;
         EXPECT_TRUE (text.contains (options.box ? "The front is sheet 5 (Deer)" : "up to sheet 5")) << text;
         EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
+        EXPECT_EQ (text.contains ("The box back, sheet 2"), mix % 8 == 5);
         EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/laser/workers/LaserDiscoveryWorker.h"
 #include "engine/laser/workers/LaserFrameWorker.h"
 #include "engine/laser/workers/LaserPreviewWorker.h"
+#include "support/TestLog.h"
 
 #include <csignal>
 #include <future>
@@ -185,6 +186,22 @@ TEST_F (FrameWorker, AStopIsTriedAgainAfterUnpluggingEvenIfTheWorkerGoesAtOnce)
     postStop (usbSerial);
     worker = nullptr;
     EXPECT_FALSE (isBeamOn());
+}
+
+TEST_F (FrameWorker, AnUnconfirmedStopIsToldInTheTerminalAndKeepsTheProgramAwake)
+{
+    static std::atomic<int> suspensions;
+    const auto usual = std::signal (SIGTSTP, [] (int) { ++suspensions; });
+    const TestLog log;
+
+    falcon.get()->ignoresStop = true;
+    lightBeam (falconHttp);
+    std::raise (SIGTSTP);
+    EXPECT_TRUE (waitForEnd().stopUnconfirmed);
+    worker = nullptr;
+    EXPECT_EQ (log.count ("The laser did not confirm the stop.*"), 1);
+    EXPECT_EQ (suspensions, 0);
+    std::signal (SIGTSTP, usual);
 }
 
 TEST_F (FrameWorker, ASheetThatIsNotPreparedNeverReachesTheDevice)

@@ -8,6 +8,7 @@
 #include "framework/services/SxProShareController.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/buttons/SxMainMenuButton.h"
+#include "framework/widgets/fields/SxPopoverComboBox.h"
 
 // The ways from buttons, menus and dropped files to what they stand for.
 
@@ -53,6 +54,20 @@ protected:
 };
 }
 
+TEST_F (Commands, ofASaveMenuBeginAfterItHasClosed)
+{
+    newDocument (100, 100);
+    SxPopoverComboBox menu ("saveProjectImageComboBox", 100, 150, true);
+
+    for (auto [index, chooser] : { std::pair (0, "Save Photo"), { 1, "Save Project Location" } })
+    {
+        app->popoverItemChosen (&menu, index);
+        EXPECT_EQ (dialogs->shown, StringArray());
+        ASSERT_TRUE (waitUntil ([this] { return ! dialogs->shown.isEmpty(); }));
+        EXPECT_EQ (dialogs->takeShown(), StringArray (chooser));
+    }
+}
+
 TEST_F (Commands, saveAndOpenFromTheTopBarAndByDropping)
 {
     const auto project = folder.getChildFile ("a.test");
@@ -60,6 +75,7 @@ TEST_F (Commands, saveAndOpenFromTheTopBarAndByDropping)
 
     dialogs->file = project;
     choose (*app->savePhotoButton, "1");
+    ASSERT_TRUE (waitUntil ([&] { return project.existsAsFile(); }));
     dialogs->file = folder.getChildFile ("saved.png");
     choose (*app->savePhotoButton, "0");
     EXPECT_TRUE (isCompleteContainerFile (project) && dialogs->file.existsAsFile());

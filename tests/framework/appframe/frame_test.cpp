@@ -21,6 +21,40 @@ TEST (WindowSize, followsTheDesktop)
     EXPECT_EQ (getInitialWindowSize (7680), Point<int> (1920, 1497));
 }
 
+TEST_F (Frame, theWindowComesBackAtItsLastSize)
+{
+    // The smallest window is 660 high with its frame: on such a screen it must not come back higher.
+    ASSERT_TRUE (waitUntil ([this] { return (bool) window->getPeer()->getFrameSizeIfPresent(); }));
+    const auto height = TamsoMainWindow::smallestSize.y - window->getPeer()->getFrameSizeIfPresent()->getTopAndBottom();
+    ASSERT_TRUE (waitUntil (
+        [&]
+        {
+            window->setSize (1111, height);
+            runMessages();
+            return window->getWidth() == 1111 && window->getHeight() == height;
+        }));
+
+    app->prepareForShutdown();
+    window = nullptr;
+    app = nullptr;
+    app = std::make_unique<TestComponent>();
+    window = std::make_unique<TamsoMainWindow> (app.get());
+    EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
+}
+
+TEST_F (Frame, aDialogStaysModalInAMinimisedWindow)
+{
+    Component dialog;
+    app->addAndMakeVisible (dialog);
+    app->beginModalPanel (&dialog);
+
+    window->setMinimised (true);
+    ASSERT_TRUE (waitUntil ([this] { return window->isMinimised(); }));
+    window->getPeer()->handleMovedOrResized(); // as after any notice from the window manager
+    runMessages();
+    EXPECT_TRUE (dialog.isCurrentlyModal());
+}
+
 TEST_F (Frame, laysItsPanelsOut)
 {
     newDocument (100, 100);

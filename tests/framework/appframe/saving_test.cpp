@@ -124,9 +124,9 @@ TEST_F (Frame, asksBeforeChangesAreLost)
     ASSERT_TRUE (PNGImageFormat().writeImageToStream (Image (Image::RGB, 64, 32, true), *other.createOutputStream()));
     dialogs->file = target;
     app->openImage (other, true);
+    ASSERT_TRUE (waitUntil ([this] { return app->originalImage->width == 64; }));
     finishWork();
     EXPECT_TRUE (isCompleteContainerFile (target));
-    EXPECT_EQ (app->originalImage->width, 64);
 
     // No drops them.
     app->pushUndoState();

@@ -46,6 +46,13 @@ TEST_F (Frame, sendsThePictureToAnotherProgramAsOneArgument)
                              "\n");
     program.setExecutePermission (true);
 
+    const auto icon = folder.getChildFile ("icon.png"),
+               entry = folder.getChildFile (".local/share/applications/other.desktop");
+    PNGImageFormat().writeImageToStream (Image (Image::RGB, 48, 48, true), *icon.createOutputStream());
+    unsetenv ("XDG_DATA_HOME");
+    entry.create();
+    entry.replaceWithText ("Exec=" + program.getFullPathName().quoted() + "\nIcon=" + icon.getFullPathName());
+
     auto& settings = *app->getUserSettings();
     settings.setValue ("makerProgramsFolder", program.getParentDirectory().getFullPathName());
     app->startUp();
@@ -60,6 +67,7 @@ TEST_F (Frame, sendsThePictureToAnotherProgramAsOneArgument)
             return app->shareController->getShareTargets().back().targetId == 100;
         }));
     EXPECT_EQ (app->shareController->getShareTargets().back().title, "Other Studio");
+    EXPECT_EQ (app->shareController->getShareTargets().back().icon.getWidth(), 48);
 
     app->shareToApp (101);
     app->shareToApp (100);

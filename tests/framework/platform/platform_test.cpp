@@ -1,5 +1,7 @@
+#include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
+#include "framework/platform/ProgramIcon.h"
 #include "framework/platform/StartProgram.h"
 
 #include <gtest/gtest.h>
@@ -14,6 +16,20 @@ struct Folder
 
     const File folder = File::createTempFile ("platform");
 };
+}
+
+TEST (DesktopScale, isWholeAndWithinReason)
+{
+    unsetenv ("DISPLAY");
+
+    for (const auto& [text, scale] :
+         { std::pair ("2", 2), { "2.5", 2 }, { "", 1 }, { "-3", 1 }, { "99999999999999999999", 8 } })
+    {
+        setenv ("GDK_SCALE", text, 1);
+        EXPECT_EQ (getDesktopScale(), scale) << text;
+    }
+
+    unsetenv ("GDK_SCALE");
 }
 
 TEST (InstanceChannel, handsTextsOverAlsoAfterACrash)
@@ -62,3 +78,35 @@ TEST (StartProgram, passesArgumentsWithoutAShell)
 }
 
 TEST (ParentProcess, isNamed) { EXPECT_TRUE (getParentProcessName().isNotEmpty()); }
+
+TEST (ProgramIcon, isTheOneThatItsDesktopEntryNames)
+{
+    const Folder own, shared;
+    setenv ("XDG_DATA_HOME", own.folder.getFullPathName().toRawUTF8(), 1);
+    setenv ("XDG_DATA_DIRS", ("relative:" + shared.folder.getFullPathName()).toRawUTF8(), 1);
+
+    const auto entry = shared.getChildFile ("applications/paint.desktop");
+    const auto themed = own.getChildFile ("icons/hicolor/48x48/apps/brush.png");
+    const auto plain = shared.getChildFile ("pixmaps/pen.png");
+
+    for (auto& file : { entry, themed, plain })
+        file.create();
+
+    const std::pair<String, File> cases[] = {
+        { "Exec=\"/opt/my maker/paint\" %f\nIcon=brush", themed },
+        { "Icon[de]=brush\nIcon = pen\nExec=paint\n[Desktop Action new]\nIcon=brush", plain },
+        { "Exec=paint\nIcon=" + plain.getFullPathName(), plain },
+        { "Exec=/usr/bin/paint\nIcon=brush", {} },
+        { "Exec=paint\nIcon=missing", {} },
+        { "Exec=paint", {} }
+    };
+
+    for (auto& [lines, icon] : cases)
+    {
+        entry.replaceWithText ("[Desktop Entry]\n" + lines);
+        EXPECT_EQ (findProgramIconFile (File ("/opt/my maker/paint")), icon) << lines;
+    }
+
+    unsetenv ("XDG_DATA_HOME");
+    unsetenv ("XDG_DATA_DIRS");
+}

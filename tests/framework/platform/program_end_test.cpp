@@ -84,6 +84,30 @@ TEST_F (ProgramEnd, aSuspensionWaitsTooAndDoesNotTakeThePlaceOfAnEnd)
     std::signal (SIGTERM, usualEnd);
 }
 
+TEST_F (ProgramEnd, aProgramThatIsToldToGoOnIsNotSuspendedAfterwards)
+{
+    static std::atomic<int> suspensions;
+    const auto usual = std::signal (SIGTSTP, [] (int) { ++suspensions; });
+
+    const auto delaySignals = [] (std::initializer_list<int> numbers)
+    {
+        const ProgramEndDelay delay;
+
+        for (int number : numbers)
+            std::raise (number);
+
+        EXPECT_TRUE (ProgramEndDelay::isEndWaiting());
+    };
+
+    delaySignals ({ SIGTSTP, SIGCONT });
+    runFor (50);
+    EXPECT_EQ (suspensions, 0);
+
+    delaySignals ({ SIGTSTP, SIGCONT, SIGTSTP });
+    EXPECT_TRUE (waitUntil ([] { return suspensions == 1; }));
+    std::signal (SIGTSTP, usual);
+}
+
 TEST_F (ProgramEnd, anIgnoredSignalIsNoEnd)
 {
     const auto usual = std::signal (SIGHUP, SIG_IGN);

@@ -148,7 +148,7 @@ TEST_F (Pictures, StayOpenWhenTheUserWantsThat)
     runFor (20);
     EXPECT_EQ (choices.indices, std::vector<int> { 1 });
     EXPECT_TRUE (list.isOpen());
-    list.closeAtOnce();
+    list.closeImageListPopup();
     EXPECT_TRUE (isParked (list));
     EXPECT_EQ (ModalComponentManager::getInstance()->getNumModalComponents(), 0);
 }

@@ -12,6 +12,7 @@
 #include "framework/widgets/dialogs/SxHorizontalCallOutBox.h"
 #include "framework/widgets/fields/SxPopoverComboBox.h"
 #include "framework/widgets/host/DocumentHost.h"
+#include "framework/widgets/host/BrowseForImage.h"
 #include "framework/widgets/pictures/SxCustomImageComponent.h"
 
 #include <gtest/gtest.h>
@@ -394,4 +395,21 @@ TEST (CustomImage, leavesTheLoadingToAListenerThatWantsThePathOnly)
     row.setImageFile ("/no/such/file.png", true);
     EXPECT_FALSE (row.hasImage || row.closeButton->isVisible());
     EXPECT_EQ (listener.paths, StringArray (file.getFile().getFullPathName(), ""));
+}
+
+TEST (BrowseForImage, loadsTheChosenPictureOrGivesNull)
+{
+    DocumentStage stage;
+    const TemporaryFile picture (".png"), noPicture (".png");
+    PNGImageFormat().writeImageToStream (Image (Image::RGB, 30, 20, true), *picture.getFile().createOutputStream());
+    noPicture.getFile().replaceWithText ("no picture");
+    std::vector<int> widths;
+
+    for (auto& file : { picture.getFile(), noPicture.getFile(), File() })
+    {
+        stage.file = file;
+        browseAndLoadImageFile ([&] (auto loaded) { widths.push_back (loaded != nullptr ? loaded->width : -1); });
+    }
+
+    EXPECT_EQ (widths, (std::vector { 30, -1, -1 }));
 }

@@ -154,6 +154,31 @@ TEST_F (Presets, replaceTheSheetsInOneUndoStep)
     EXPECT_EQ (getSheetNames(), StringArray ("Mine"));
 }
 
+TEST_F (Presets, areUnpackedBeforeTheMessageThreadLoadsThem)
+{
+    newProject();
+    KelvaneEffect prototype (SheetKind::clipArt);
+    auto* sheet = static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    app->layerController->addLayer (sheet);
+    const auto photo = makeRef<SxImageRgbaBytes> (60, 40);
+    photo->setPixel ({ 255, 10, 20, 30 }, 7, 5);
+    sheet->customImageChosen (photo.get(), {});
+    app->nameEntered ("Photo", nullptr);
+
+    const auto preset = app->presetManager->getCategoryFolder().getChildFile ("Photo.pre");
+    SxPropertySet set;
+    ASSERT_TRUE (readContainerFile (preset, set));
+    app->unpackStoredLayers (set);
+    EXPECT_NE (set.getChildSet ("Layer1").getImage (KelvaneEffect::sourcePictureKey), nullptr);
+
+    newProject();
+    apply (preset);
+    const auto& loaded = static_cast<KelvaneEffect*> (app->layerManager->getLayers().back())->sourcePicture;
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_EQ (loaded->getPixel (7, 5), photo->getPixel (7, 5));
+    EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
 TEST_F (Presets, thatAreDamagedLeaveTheProjectAsItWas)
 {
     newProject();

@@ -180,6 +180,8 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     auto& name = find<TextEditor> ("designCaptureName", &dialog);
     EXPECT_TRUE (dialog.isCurrentlyModal());
     EXPECT_EQ (name.getText(), "Board");
+    EXPECT_TRUE (name.hasKeyboardFocus (true));
+    EXPECT_EQ (name.getHighlightedText(), "Board");
     EXPECT_EQ (find<Label> ("designCaptureSize", &dialog).getText(), "60.0 x 60.0 mm");
 
     // The square in white, as large as the black preview lets it be.
@@ -189,8 +191,10 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
 
     name.setText ("/:?");
     stage.pressKey (KeyPress (KeyPress::returnKey));
+    runFor (50);
     EXPECT_TRUE (dialog.isVisible() && name.hasKeyboardFocus (true));
     name.setText ("My board");
+    stage.pressKey (KeyPress (KeyPress::returnKey)); // heard only after the click
     stage.click (find<Button> ("designCaptureSave", &dialog));
     EXPECT_FALSE (dialog.isVisible() || dialog.isCurrentlyModal());
     EXPECT_EQ (getStatus(), "Saving \"My board\" to User Shapes...");

@@ -15,6 +15,7 @@ protected:
     {
         document.widthMM = sheets.pageWidthMM = 300;
         document.heightMM = sheets.pageHeightMM = 200;
+        sheets.backgroundOuter.addRectangle (0, 0, 300, 200);
         parent.setSize (1000, 1000);
     }
 
@@ -92,6 +93,16 @@ TEST_F (ExportDialog, listsTheLayersFromFrontToBack)
     EXPECT_EQ (caption.getText(), "Sheet 1\n300.0 x 200.0 mm");
 }
 
+TEST_F (ExportDialog, aLayerIsAsLargeAsTheCutoutUnlessItCoversTheBox)
+{
+    sheets.backgroundOuter.applyTransform (AffineTransform::scale (0.5f));
+    open (1);
+    const auto& caption = find<Label> (*dialog, "svgExportLayerCaption");
+    EXPECT_TRUE (caption.getText().endsWith ("\n150.0 x 100.0 mm")) << caption.getText();
+    toggle ("svgExportBox");
+    EXPECT_TRUE (caption.getText().endsWith ("box front\n306.0 x 206.0 mm")) << caption.getText();
+}
+
 TEST_F (ExportDialog, keepsWhatOtherChoicesRuleOut)
 {
     options.style = 99;
@@ -127,7 +138,6 @@ TEST_F (ExportDialog, keepsWhatOtherChoicesRuleOut)
 
 TEST_F (ExportDialog, showsTheLayerAsItWillBeCut)
 {
-    sheets.backgroundOuter.addRectangle (0, 0, 300, 200);
     auto& sheet = sheets.sheets.emplace_back (KelvaneExportSheet { "Left half", Colours::red });
     sheet.outline.addRectangle (0, 0, 150, 200);
     sheet.engraving.addRectangle (50, 50, 200, 100);
@@ -241,6 +251,12 @@ TEST (LightboxSummary, tellsWhatWillBeCut)
                "Material sheets of 300.0 mm x 300.0 mm: jig on 2.\n"
                "Too big for the material: Back, Front.\n"
                "Engraving is left out.");
+
+    plan.backdrop = true;
+    EXPECT_TRUE (describeLightbox (document, options, plan).contains ("panel 302.0 mm x 202.0 mm behind sheet 2."));
+    plan.bottomAsBack = false;
+    plan.pieceWidthMM = plan.pieceHeightMM = 120;
+    EXPECT_TRUE (describeLightbox (document, options, plan).contains ("panel 120.0 mm x 120.0 mm behind sheet 2."));
 
     plan.jigLayers = 5;
     plan.jigNestDepth = 3;

@@ -293,14 +293,45 @@ TEST_F (LaserDialog, AHalfTypedNumberBecomesNoDefault)
     EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/50");
 }
 
-TEST_F (LaserDialog, ANumberBecomesTheDefaultWhenItsFieldIsLeft)
+TEST_F (LaserDialog, ATypedPowerCountsOnceItsFieldIsLeft)
 {
-    openWithoutDevice();
-    typeKeys ("laserSpeed", "700");
-    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="1")")) << defaults;
+    sheets.push_back (makeSheet ("Back"));
+    grbl.get()->speedUp = 100;
+    defaults = R"(<LaserDefaults speed="2500" power="50"/>)";
+    openVerified (false);
+    auto& power = find<TextEditor> ("laserPower");
 
-    find ("laserSpeed").focusLost (Component::focusChangedByTabKey);
-    EXPECT_TRUE (waitUntil ([this] { return defaults.startsWith (R"(<LaserDefaults speed="700")"); })) << defaults;
+    // The field has reported the first key only.
+    const auto typePower = [&] (const String& keys)
+    {
+        type ("laserPower", keys.substring (0, 1));
+        power.setText (keys, false);
+    };
+
+    typePower ("35");
+    EXPECT_TRUE (defaults.contains (R"(power="50")")) << defaults;
+    power.onFocusLost();
+    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="2500" power="35")")) << defaults;
+
+    // Both notices are posted, so they may come after the click that caused them.
+    typePower ("72");
+    selectRow (1);
+    power.onFocusLost();
+    selectRow (0);
+    EXPECT_EQ (power.getText(), "72");
+
+    typePower ("18");
+    click ("laserStart");
+    power.onTextChange();
+    power.onFocusLost();
+    waitForEnd();
+    EXPECT_TRUE (grbl.get()->executed.contains ("G1 X5.000 Y25.000 S180 F2500.00"));
+    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="2500" power="18")")) << defaults;
+
+    // Its first digits would do.
+    typePower ("180");
+    click ("laserStart");
+    EXPECT_FALSE (isCovered());
 }
 
 TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
@@ -479,6 +510,23 @@ TEST_F (LaserDialog, WithTheDeviceGoneTheUserHasTheLastWord)
     EXPECT_EQ (tryToClose (1), question);
     EXPECT_EQ (closeCount, 1);
     EXPECT_TRUE (saved.isEmpty());
+}
+
+TEST_F (LaserDialog, TheCloseButtonOfTheWindowNeverHidesAnUnconfirmedStop)
+{
+    lightBeam (true);
+    falcon.isReachable = false;
+    dialog->closeForQuit();
+    dialog->closeForQuit();
+    waitForEnd();
+    EXPECT_EQ (text ("laserProcessTitle"), "Stop not confirmed");
+    EXPECT_TRUE (questions->shown.isEmpty());
+    EXPECT_EQ (closeCount, 0);
+
+    falcon.isReachable = true;
+    dialog->closeForQuit();
+    ASSERT_TRUE (waitUntil ([this] { return closeCount == 1; }));
+    EXPECT_FALSE (isBeamOn());
 }
 
 TEST_F (LaserDialog, ASheetThatCannotBePreparedLeadsBackToTheSettings)

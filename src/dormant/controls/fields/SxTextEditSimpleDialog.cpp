@@ -25,6 +25,7 @@ SxTextEditSimpleDialog::SxTextEditSimpleDialog (const String& name, SxTextEditSi
     entry->setText (text, false);
     entry->applyFontToAllText (font);
     entry->moveCaretToEnd();
+    isModalWhileLeaving = true;
     slideIn();
 }
 

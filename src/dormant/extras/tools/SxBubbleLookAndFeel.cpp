@@ -4,11 +4,23 @@
 
 namespace
 {
+constexpr float entryHeight = 15;
+
+/** The names of all that are installed. Those down to the named one are opened, since a menu shows them next. */
+StringArray openTypefacesUpTo (const String& name)
+{
+    const auto names = Font::findAllTypefaceNames();
+
+    for (int i = 0, last = names.indexOf (name); i <= last; ++i)
+        Font (names[i], entryHeight, Font::plain).getTypefacePtr();
+
+    return names;
+}
+
 Font fontNamed (const String& name)
 {
-    constexpr float height = 15;
-    static const StringArray installed = Font::findAllTypefaceNames();
-    return installed.contains (name) ? Font (name, height, Font::plain) : Font (height);
+    static const auto installed = openTypefacesUpTo (name);
+    return installed.contains (name) ? Font (name, entryHeight, Font::plain) : Font (entryHeight);
 }
 
 void drawSeparator (Graphics& g, float width, float y)

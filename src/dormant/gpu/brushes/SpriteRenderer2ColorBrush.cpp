@@ -24,6 +24,13 @@ String SpriteRenderer2ColorBrush::vertexShader() const
 }
 String SpriteRenderer2ColorBrush::fragmentShader() const { return ::fragmentShader (sxGpuTwoColorDabText); }
 String SpriteRenderer2NormalBrush::fragmentShader() const { return ::fragmentShader (sxGpuTwoNormalDabText); }
+
+String SpriteRenderer2NormalBrush::baseFragmentShader() const
+{
+    return hasCanvas() && hasFadeAtlas() ? ::fragmentShader (sxGpuTwoNormalDabText)
+                                         : SpriteRenderer::baseFragmentShader();
+}
+
 String SpriteRendererMultiColorBrush::fragmentShader() const { return ::fragmentShader (sxGpuMultiColorDabText); }
 
 void SpriteRenderer2ColorBrush::bindExtraAttributes (SxShaderProgram* newProgram)
@@ -53,8 +60,7 @@ void SpriteRenderer2ColorBrush::setupExtraTextures (const SxImageRgbaBytes& targ
 
 const Sprite3Color* SpriteRenderer2ColorBrush::asFading (const Sprite& sprite) const
 {
-    return fades() && fadeSheet != nullptr && fadeSheet->image != nullptr ? dynamic_cast<const Sprite3Color*> (&sprite)
-                                                                          : nullptr;
+    return fades() && hasFadeAtlas() ? dynamic_cast<const Sprite3Color*> (&sprite) : nullptr;
 }
 
 bool SpriteRenderer2ColorBrush::canDraw (const Sprite& sprite) const

@@ -21,6 +21,7 @@ public:
 protected:
     /** Whether the shaders read the fade sheet at all. */
     virtual bool fades() const { return true; }
+    bool hasFadeAtlas() const { return fadeSheet != nullptr && fadeSheet->image != nullptr; }
 
     void bindExtraAttributes (SxShaderProgram*) override;
     void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) override;
@@ -42,6 +43,7 @@ class SpriteRenderer2NormalBrush : public SpriteRenderer2ColorBrush
 public:
     using SpriteRenderer2ColorBrush::SpriteRenderer2ColorBrush;
 
+    String baseFragmentShader() const override;
     String fragmentShader() const override;
 };
 

@@ -107,7 +107,7 @@ std::vector<KelvaneExportPartGroup> buildBackdropParts (const KelvaneExportProje
 
     if (plan.bottomAsBack)
         outline = buildClosingBackdrop (project, plan, options.getThicknessMM(), exact);
-    else if (exact)
+    else
         outline = project.getCutoutOutline();
 
     if (outline.isEmpty() && ! plan.bottomAsBack)
@@ -126,9 +126,9 @@ KelvaneSpacerShapes buildSpacerShapes (const KelvaneExportProject& project, cons
     if (plan.spacerGaps == 0)
         return {};
 
-    const auto cutout = exact ? project.getCutoutOutline() : Path();
+    const auto cutout = project.getCutoutOutline();
     const bool followsCutout = ! cutout.isEmpty();
-    auto frame = rectanglePath (0, 0, plan.pageWidthMM, plan.pageHeightMM);
+    auto frame = followsCutout ? cutout : rectanglePath (0, 0, plan.pageWidthMM, plan.pageHeightMM);
 
     if (exact && (plan.spacerMode == squareSpacers || followsCutout))
         frame = buildFrameOutline (plan.pageWidthMM, plan.pageHeightMM, plan.spacerWidthMM, cutout);

@@ -5,7 +5,7 @@
 struct KelvaneExportProject;
 struct KelvaneSvgExportOptions;
 
-// The parts of a lightbox. With `exact` off the parts are plain rectangles, enough for planning.
+// The parts of a lightbox. With `exact` off only their outer sizes are right, which is enough for planning.
 
 enum class LightboxPart
 {

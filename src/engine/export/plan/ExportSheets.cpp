@@ -1,5 +1,6 @@
 #include "engine/export/plan/ExportSheets.h"
 
+#include "engine/export/parts/ExportParts.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 
 namespace
@@ -15,6 +16,13 @@ Path withoutOpenings (const Path& shape)
         return shape;
     }
 }
+}
+
+Point<double> KelvaneExportSheets::getPieceSizeMM() const
+{
+    // Rounded, or the floats of a path would make a page of 7 in too large for a frame of 7 in.
+    const auto bounds = backgroundOuter.getBounds();
+    return { roundedMM (bounds.getWidth()), roundedMM (bounds.getHeight()) };
 }
 
 KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)

@@ -14,6 +14,9 @@ struct KelvaneExportSheet
 /** What the export dialog and the product styles know of the project. */
 struct KelvaneExportSheets
 {
+    /** Of what is cut out: the page, or the cutout on it. */
+    Point<double> getPieceSizeMM() const;
+
     std::vector<KelvaneExportSheet> sheets; // the top sheet first
     double pageWidthMM = 0, pageHeightMM = 0;
     Path backgroundOutline; // the page, or the cutout with its openings

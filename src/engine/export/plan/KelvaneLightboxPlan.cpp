@@ -73,7 +73,7 @@ void checkSizes (KelvaneLightboxPlan& plan, bool withBox, double thicknessMM)
             plan.tooLarge.push_back ({ name, width, height });
     };
 
-    check (plan.sheetCount == 1 ? "The sheet" : "The sheets", plan.pageWidthMM, plan.pageHeightMM);
+    check (plan.sheetCount == 1 ? "The sheet" : "The sheets", plan.pieceWidthMM, plan.pieceHeightMM);
 
     if (! withBox)
         return;
@@ -122,6 +122,10 @@ KelvaneLightboxPlan planLightbox (const KelvaneExportProject& project, const Kel
 
     plan.pageWidthMM = project.document.widthMM;
     plan.pageHeightMM = project.document.heightMM;
+
+    const auto cutout = project.getCutoutOutline().getBounds();
+    plan.pieceWidthMM = cutout.isEmpty() ? plan.pageWidthMM : roundedMM (cutout.getWidth());
+    plan.pieceHeightMM = cutout.isEmpty() ? plan.pageHeightMM : roundedMM (cutout.getHeight());
     plan.backdrop = options.box && options.backdrop && ! sheets.empty();
     plan.lightHole = plan.backdrop && options.lightHole;
     plan.lightSpaceMM = plan.backdrop ? jlimit (0.0, 50.0, options.lightSpaceMM) : 0.0;

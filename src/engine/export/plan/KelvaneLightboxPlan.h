@@ -32,7 +32,8 @@ struct KelvaneLightboxPlan
     bool bottomAsBack = false; // the lowest layer closes the box
     double lightSpaceMM = 0;
     double pageWidthMM = 0, pageHeightMM = 0;
-    double boxDepthMM = 0; // of the walls, inside
+    double pieceWidthMM = 0, pieceHeightMM = 0; // the page, or the cutout on it
+    double boxDepthMM = 0;                      // of the walls, inside
     double spacerWidthMM = 0;
     String topSheetName, bottomSheetName;
 

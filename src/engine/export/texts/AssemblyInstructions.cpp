@@ -273,7 +273,7 @@ private:
             writeSpacers();
 
         if (plan.backdrop && ! plan.bottomAsBack)
-            text << "  Backdrop: a solid backing panel, " << area (plan.pageWidthMM, plan.pageHeightMM) << ", behind "
+            text << "  Backdrop: a solid backing panel, " << area (plan.pieceWidthMM, plan.pieceHeightMM) << ", behind "
                  << sheetAt (1) << ", cut color " << partColour (LightboxPart::backdrop) << ".\n";
         else if (plan.backdrop)
             text << "  Backdrop: the box back, " << outerSize() << (plan.lightHole ? " with a light-cord slot" : "")

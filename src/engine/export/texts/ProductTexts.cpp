@@ -229,7 +229,7 @@ private:
 
     void writePapercut()
     {
-        const auto width = sheets.pageWidthMM, height = sheets.pageHeightMM;
+        const auto [width, height] = sheets.getPieceSizeMM();
         const auto layers = collectExportLayers (project, true, false, true);
 
         text << "IN THIS FOLDER\n"
@@ -255,7 +255,7 @@ private:
             text << "\nIt fits a " << frame << " shadow box frame.";
 
         text << "\n\nBUILD IT\n";
-        text << step() << "Upload " << file (" Papercut.svg") << ", keep its size (" << inches (width)
+        text << step() << "Upload " << file (" Papercut.svg") << ", keep its size (" << inches (sheets.pageWidthMM)
              << " wide), and cut each\n"
                 "     layer on the cardstock setting. Fine detail cuts cleanest with a fresh blade and slow speed.\n";
         text << step()
@@ -271,8 +271,7 @@ private:
     void writeTransfer()
     {
         // The vinyl layers lie on the whole page; the print ends where the cutout does.
-        const auto print = sheets.backgroundOuter.getBounds().toDouble();
-        const auto width = print.getWidth(), height = print.getHeight();
+        const auto [width, height] = sheets.getPieceSizeMM();
 
         text << "IN THIS FOLDER\n"
              << "  " << cutFile (" Iron-on Layers.svg") << " - every layer in its own color, mirrored and registered.\n"
@@ -354,7 +353,8 @@ String describeProductStyle (const KelvaneDocument& document, const KelvaneExpor
 
     const auto count = String (visibleSheets);
     const auto layers = count + (visibleSheets == 1 ? " layer" : " layers");
-    const auto size = length (sheets.pageWidthMM) + " x " + length (sheets.pageHeightMM);
+    const auto [width, height] = sheets.getPieceSizeMM();
+    const auto size = length (width) + " x " + length (height);
     String text;
 
     if (options.style == edgeLitSignStyle)
@@ -377,18 +377,16 @@ String describeProductStyle (const KelvaneDocument& document, const KelvaneExpor
         text << layers << " of cardstock" << (sheets.hasBackground ? " on a Background card" : "") << ", " << size
              << ", set apart with foam tape. Engraving is cut out.";
 
-        if (! fitsSquareMat (sheets.pageWidthMM, sheets.pageHeightMM))
+        if (! fitsSquareMat (width, height))
             text << "\nLarger than a 12 x 12 in mat cuts (11.5 in): use a 12 x 24 in mat or scale it down.";
 
-        if (const auto frame = findShadowBoxFrameSize (sheets.pageWidthMM, sheets.pageHeightMM); frame.isNotEmpty())
+        if (const auto frame = findShadowBoxFrameSize (width, height); frame.isNotEmpty())
             text << "\nFits a " << frame << " shadow box frame.";
     }
     else
     {
-        const auto print = sheets.backgroundOuter.getBounds();
         text << layers << " of iron-on vinyl, mirrored" << (options.knockOut ? ", each cut only where it shows" : "")
-             << ", and a mirrored 300 DPI sublimation print, " << length (print.getWidth()) << " x "
-             << length (print.getHeight()) << ". Engraving is cut out of the vinyl.";
+             << ", and a mirrored 300 DPI sublimation print, " << size << ". Engraving is cut out of the vinyl.";
     }
 
     return text;

@@ -49,6 +49,13 @@ std::optional<LaserFrameWorker::Request> LaserFrameWorker::takeRequest()
 
 void LaserFrameWorker::report (const Update& latest)
 {
+    // A suspended program could not show its warning, and one that ends has only its terminal for it.
+    if (latest.stopUnconfirmed && ProgramEndDelay::isEndWaiting())
+    {
+        ProgramEndDelay::dropSuspension();
+        Logger::writeToLog ("The laser did not confirm the stop. Make sure at the device that it is off.");
+    }
+
     {
         const ScopedLock scoped (lock);
         update = latest;

@@ -31,26 +31,24 @@ public:
         , cancel (cancelled)
         , search (pieces, regions, rasters, settings, bridgeMM, drawn, log)
         , groups (regions.size())
-        , holds (regions.size())
     {
     }
 
     SupportJoins plan (const ExtraBridges& extraBridges)
     {
-        holdByDrawnBridges();
         layOutStations();
 
-        if (extraBridges.areLate && ! log.isOn())
-            rehearse (extraBridges.areLate);
+        if (extraBridges.isGuessLate && ! log.isOn())
+            rehearse (extraBridges.isGuessLate);
 
-        search.setExtraBridges (extraBridges.get());
+        const auto guessed = log.isOn() ? extraBridges.get() : extraBridges.guess();
+        planWith (guessed);
 
-        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
-            placeBars (first);
+        const auto isSame = [] (auto& a, auto& b) { return a.start == b.start && a.end == b.end; };
 
-        swapBars();
-        joinLeftovers();
-        pruneBars();
+        if (const auto real = extraBridges.get();
+            ! std::equal (real.begin(), real.end(), guessed.begin(), guessed.end(), isSame))
+            planWith (real);
 
         SupportJoins kept;
 
@@ -202,11 +200,23 @@ private:
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
     }
 
-    /** Plans without the extra bridges for as long as they are late, and forgets the bars again: what the searches have
-        found stays in the stations and makes the real plan quick. */
+    /** What the searches have found stays in the stations, so that planning once more is quick. */
+    void startAfresh()
+    {
+        bars.clear();
+        qualities.clear();
+        penalties.clear();
+        heldStations.clear();
+        barStations.clear();
+        groups = Groups (regions.size());
+        holds.assign (regions.size(), {});
+        holdByDrawnBridges();
+    }
+
+    /** Plans without extra bridges, only for what the searches find. */
     void rehearse (const std::function<bool()>& isThereTime)
     {
-        const auto holdsBefore = holds;
+        startAfresh();
 
         // On one core: the others are needed for the sheet that this one waits for.
         for (size_t i = 0; i < stations.size() && isThereTime(); ++i)
@@ -214,14 +224,19 @@ private:
 
         if (isThereTime())
             swapBars();
+    }
 
-        bars.clear();
-        qualities.clear();
-        penalties.clear();
-        heldStations.clear();
-        barStations.clear();
-        groups = Groups (regions.size());
-        holds = holdsBefore;
+    void planWith (const std::vector<BridgeSegment>& extraBridges)
+    {
+        startAfresh();
+        search.setExtraBridges (extraBridges);
+
+        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
+            placeBars (first);
+
+        swapBars();
+        joinLeftovers();
+        pruneBars();
     }
 
     /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their

@@ -8,8 +8,9 @@
 /** Bridges that the planner likes to continue, and that may still be in the making. */
 struct ExtraBridges
 {
-    std::function<std::vector<BridgeSegment>()> get; // asked once; waits for them
-    std::function<bool()> areLate;                   // empty: never
+    std::function<std::vector<BridgeSegment>()> get;   // waits for them
+    std::function<std::vector<BridgeSegment>()> guess; // waits less long, and is mostly right
+    std::function<bool()> isGuessLate;                 // empty: never
 };
 
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short

@@ -6,6 +6,8 @@
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/appframe/files/SettingsFile.h"
 #include "framework/core/ProductFolder.h"
+#include "framework/core/Resources.h"
+#include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/UserFolders.h"
 #include "framework/widgets/host/LaunchKind.h"
@@ -18,6 +20,33 @@ GenericApplication* theApplication = nullptr;
 
 constexpr int handOverMs = 2000, handOverStepMs = 50;
 constexpr int busyRetryMs = 500;
+
+/** The toolkit follows a settings daemon; desktops without one name their scale in other ways. */
+void followDesktopScale()
+{
+    auto& desktop = Desktop::getInstance();
+    const auto* display = desktop.getDisplays().getPrimaryDisplay();
+
+    if (display == nullptr || display->scale != 1.0)
+        return;
+
+    const auto largestThatFits = jmin (display->totalArea.getWidth() / TamsoMainWindow::smallestSize.x,
+                                       display->totalArea.getHeight() / TamsoMainWindow::smallestSize.y);
+
+    if (const auto scale = jmin (getDesktopScale(), largestThatFits); scale > 1)
+        desktop.setGlobalScaleFactor ((float) scale);
+}
+
+/** For the title bar and the desktop's list of windows. */
+void showIcon (Component& window)
+{
+    constexpr int side = 128;
+    int length = 0;
+    const auto* data = getLargeEmbeddedResource ("icon_png", length);
+
+    if (auto* peer = window.getPeer())
+        peer->setIcon (ImageFileFormat::loadFrom (data, (size_t) length).rescaled (side, side));
+}
 
 /** Hands control to the main component once the window is on the screen. */
 struct InitializeCompleteMessage : public CallbackMessage
@@ -112,9 +141,11 @@ void GenericApplication::initialise (const String& text)
     if (handOver (text))
         return quit();
 
+    followDesktopScale();
     mainComponent = getMainComponent();
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent);
     mainWindow->setName (mainComponent->getProductDisplayName());
+    showIcon (*mainWindow);
     windowStacking = std::make_unique<ModalWindowStacking> (*mainWindow);
     applyCommandLine (*mainWindow, getCommandLineParameterArray());
     (new InitializeCompleteMessage())->post();

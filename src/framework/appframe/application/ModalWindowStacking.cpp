@@ -17,7 +17,7 @@ ModalWindowStacking::ModalWindowStacking (Component& window)
 ModalWindowStacking::~ModalWindowStacking() { Desktop::getInstance().removeFocusChangeListener (this); }
 
 // A modal window takes the focus as it comes up.
-void ModalWindowStacking::globalFocusChanged (Component*)
+void ModalWindowStacking::globalFocusChanged (Component* focused)
 {
     auto* owner = mainWindow.getWindowHandle();
 
@@ -35,4 +35,9 @@ void ModalWindowStacking::globalFocusChanged (Component*)
 
         owner = handle;
     }
+
+    // After a click on the main window's title the keys still belong to the control that had them in the modal one.
+    if (auto* window = dynamic_cast<TopLevelWindow*> (Component::getCurrentlyModalComponent()))
+        if (window->isOnDesktop() && focused != nullptr && focused->getPeer() != window->getPeer())
+            window->getPeer()->grabFocus();
 }

@@ -1,11 +1,14 @@
 #include "framework/appframe/application/TamsoMainWindow.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/appframe/application/KeyboardNavigation.h"
 #include "framework/appframe/application/SxMainWindowLookAndFeel.h"
 
 namespace
 {
 constexpr int stateSavingDelayMs = 10000;
+constexpr int largestSide = 15000;
+constexpr Point<int> largestFrame { 20, 60 };
 
 String withoutQuotes (const String& text)
 {
@@ -20,6 +23,17 @@ String withoutQuotes (const String& text)
 File fileNamed (const String& path)
 {
     return path.isEmpty() ? File() : File::getCurrentWorkingDirectory().getChildFile (path);
+}
+
+/** The toolkit notes the frame's thickness without the scale that the program has chosen, and the place with it. */
+String withScaledFrame (const String& state)
+{
+    auto words = StringArray::fromTokens (state, false);
+
+    for (int i = words.indexOf ("frame") + 1; i > 0 && i < words.size(); ++i)
+        words.set (i, String (words[i].getIntValue() / roundToInt (Desktop::getInstance().getGlobalScaleFactor())));
+
+    return words.joinIntoString (" ");
 }
 
 /** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
@@ -38,14 +52,17 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
 {
     setUsingNativeTitleBar (true);
     setResizable (true, false);
-    setResizeLimits (1024, 660, 15000, 15000);
+
+    // The true limits count the window's frame and wait until that is known. A saved size has to fit the desktop.
+    const auto desktop = Desktop::getInstance().getDisplays().getTotalBounds (true);
+    setResizeLimits (1, 1, desktop.getWidth(), desktop.getHeight());
     setTitleBarHeight (22);
 
     mainComponent->initialiseSession();
     mainComponent->buildMainLayout();
     mainComponent->setTopBarTooltips();
 
-    const auto size = getInitialWindowSize (Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    const auto size = getInitialWindowSize (desktop.getWidth());
     mainComponent->setSize (size.x, size.y);
 
     windowLookAndFeel = std::make_unique<SxMainWindowLookAndFeel>();
@@ -53,6 +70,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
     setMenuBar (mainComponent);
     setContentNonOwned (mainComponent, true);
     centreWithSize (getWidth(), getHeight());
+    keyboardNavigation = std::make_unique<KeyboardNavigation> (*this);
 
     // On the desktop only now: every step above would otherwise wait for the display server.
     addToDesktop();
@@ -68,6 +86,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
         windowStateSavingEnabled = true;
     }
 
+    limitSize (smallestSize - largestFrame);
     setVisible (true);
 }
 
@@ -78,16 +97,24 @@ TamsoMainWindow::~TamsoMainWindow()
         TamsoMainWindow::timerCallback();
 
     stopTimer();
+    keyboardNavigation = nullptr;
     setMenuBar (nullptr);
     clearContentComponent();
     setLookAndFeel (nullptr);
+}
+
+void TamsoMainWindow::limitSize (Point<int> smallest)
+{
+    // The toolkit hands the limit to the window manager without the scale that the program has chosen.
+    smallest *= Desktop::getInstance().getGlobalScaleFactor();
+    getConstrainer()->setSizeLimits (smallest.x, smallest.y, largestSide, largestSide);
 }
 
 void TamsoMainWindow::keepWindowState()
 {
     if (windowStateSavingEnabled)
     {
-        savedWindowState = getWindowStateAsString();
+        savedWindowState = withScaledFrame (getWindowStateAsString());
         windowStatePending = true;
         startTimer (stateSavingDelayMs);
     }
@@ -125,6 +152,15 @@ void TamsoMainWindow::focusGained (FocusChangeType)
         content->grabKeyboardFocus();
 }
 
+void TamsoMainWindow::broughtToFront()
+{
+    DocumentWindow::broughtToFront();
+
+    if (auto* dialog = getCurrentlyModalComponent();
+        isParentOf (dialog) && getCurrentlyFocusedComponent() == nullptr && getPeer()->isFocused())
+        dialog->grabKeyboardFocus();
+}
+
 void TamsoMainWindow::activeWindowStatusChanged()
 {
     DocumentWindow::activeWindowStatusChanged();
@@ -135,6 +171,23 @@ void TamsoMainWindow::activeWindowStatusChanged()
 
     if (! isActiveWindow())
         releaseModifierKeys();
+    else
+        growToSmallestSize();
+}
+
+// At once: the window manager would do it whenever it next looks at the limits.
+void TamsoMainWindow::growToSmallestSize()
+{
+    const auto frame = getPeer() != nullptr ? getPeer()->getFrameSizeIfPresent() : ComponentPeer::OptionalBorderSize();
+
+    if (! frame)
+        return;
+
+    limitSize (smallestSize);
+    const auto inside = smallestSize
+                        - Point<int> (frame->getLeftAndRight(), frame->getTopAndBottom())
+                              / Desktop::getInstance().getGlobalScaleFactor();
+    setSize (jmax (getWidth(), inside.x), jmax (getHeight(), inside.y));
 }
 
 void TamsoMainWindow::closeButtonPressed()

@@ -2,6 +2,8 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/appframe/threads/ThreadedActivityWindow.h"
+#include "framework/image/ImageDecoder.h"
+#include "framework/platform/ProgramIcon.h"
 #include "framework/services/MakerPrograms.h"
 #include "framework/services/MakerWeb.h"
 
@@ -40,13 +42,31 @@ private:
 
 SxProShareSendToAppController::SxProShareSendToAppController (GenericAppComponent& mainComponent)
     : owner (mainComponent)
-    , programs (std::async (std::launch::async, findMakerPrograms, getServiceSetting ("makerProgramsFolder")))
+    , scan (std::async (std::launch::async, scanPrograms, getServiceSetting ("makerProgramsFolder")))
 {
 }
 
-Array<File> SxProShareSendToAppController::getPrograms() const
+SxProShareSendToAppController::Found SxProShareSendToAppController::scanPrograms (const String& folderPath)
 {
-    return programs.wait_for (std::chrono::seconds (0)) == std::future_status::ready ? programs.get() : Array<File>();
+    Found found { findMakerPrograms (folderPath), {} };
+
+    for (auto& program : found.programs)
+        found.programIcons.add (decodeImage (findProgramIconFile (program)));
+
+    return found;
+}
+
+SxProShareSendToAppController::Found SxProShareSendToAppController::getFound() const
+{
+    return scan.wait_for (std::chrono::seconds (0)) == std::future_status::ready ? scan.get() : Found();
+}
+
+Array<File> SxProShareSendToAppController::getPrograms() const { return getFound().programs; }
+
+Image SxProShareSendToAppController::getProgramIcon (const String& path) const
+{
+    const auto found = getFound();
+    return found.programIcons[found.programs.indexOf (File (path))];
 }
 
 void SxProShareSendToAppController::sendToProgram (int targetId)

@@ -20,8 +20,8 @@ public:
     /** None until the search has ended. */
     Array<File> getPrograms() const;
 
-    /** Null: programs carry no icon on this system. */
-    Image getProgramIcon (const String& path) const { return {}; }
+    /** Null for a program that has none. */
+    Image getProgramIcon (const String& path) const;
 
     void sendToProgram (int targetId);
 
@@ -29,6 +29,15 @@ public:
     void saveAndSend (const String& pictureName, const File& program);
 
 private:
+    struct Found
+    {
+        Array<File> programs;
+        Array<Image> programIcons; // in the same order
+    };
+
+    static Found scanPrograms (const String& folderPath);
+    Found getFound() const;
+
     GenericAppComponent& owner;
-    std::shared_future<Array<File>> programs;
+    std::shared_future<Found> scan;
 };

@@ -1,6 +1,7 @@
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 
 #include "framework/appframe/files/DocumentContainer.h"
+#include "framework/core/SharedHelpers.h"
 #include "framework/core/SxRect.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerManagerCallback.h"
@@ -63,6 +64,8 @@ void PresetThumbnailThread::run()
 
         if (threadShouldExit())
             return;
+
+        markTimingStart();
 
         if (! readContainerFile (file, set))
             continue;

@@ -1,6 +1,7 @@
 #include "framework/appframe/threads/RenderHiResActivityThread.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/core/SharedHelpers.h"
 
 RenderHiResActivityThread::RenderHiResActivityThread (GenericAppComponent& app)
     : ThreadedActivityWindow ("Rendering...")
@@ -10,4 +11,9 @@ RenderHiResActivityThread::RenderHiResActivityThread (GenericAppComponent& app)
 
 RenderHiResActivityThread::~RenderHiResActivityThread() { endThread(); }
 
-void RenderHiResActivityThread::run() { owner.flattenFullResolution(); }
+void RenderHiResActivityThread::run()
+{
+    markTimingStart2();
+    owner.flattenFullResolution();
+    logTimingTotal2 ("Render ");
+}

@@ -2,6 +2,7 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/core/ExpandBounds.h"
+#include "framework/core/SharedHelpers.h"
 #include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/widgets/host/WaitForPreview.h"
@@ -46,6 +47,7 @@ void RenderThread::handleAsyncUpdate()
     SxGpuOpenGLESContext::getInstance().resetContext();
     started = true;
     setPreviewThread (this);
+    markTimingStart2();
     startThread();
 }
 
@@ -69,6 +71,7 @@ void RenderThread::run()
 
             auto& app = thread->owner;
             app.renderWorkingImageNow();
+            logTimingTotal2 ("Render ");
             app.removeActivityContainer();
             app.previewPending = false;
             running = nullptr;

@@ -43,12 +43,6 @@ void SxImageButton::reloadImageFiles()
         setImages (false, true, false, normal, 1.0f, {}, down, 1.0f, {}, down, 1.0f, {});
 }
 
-void SxImageButton::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    ImageButton::focusGained (cause);
-}
-
 Rectangle<int> SxImageButton::getPictureArea (int pictureWidth, int pictureHeight) const
 {
     if (! rescalesWithButton)
@@ -94,6 +88,4 @@ void SxImageButton::paintButton (Graphics& g, bool over, bool down)
         getLookAndFeel().drawImageButton (g, &picture, area.getX(), area.getY(), area.getWidth(), area.getHeight(),
                                           look.overlay, look.opacity, *this);
     }
-
-    focusRing.draw (g, *this, getLocalBounds().toFloat(), 4.0f);
 }

@@ -2,7 +2,6 @@
 
 #include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxUpdateComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 /** A button made of pictures. */
 class SxImageButton : public ImageButton, public SxUpdateComponent
@@ -23,7 +22,6 @@ public:
 
     bool hitTest (int x, int y) override;
     void paintButton (Graphics&, bool over, bool down) override;
-    void focusGained (FocusChangeType) override;
 
 protected:
     /** Where a picture of that size is drawn. */
@@ -40,6 +38,5 @@ private:
 
     Look normalLook, overLook, downLook;
     float hitThreshold = 0; // alpha below which the picture lets the mouse through
-    FocusRing focusRing;
     String normalImageFile, downImageFile;
 };

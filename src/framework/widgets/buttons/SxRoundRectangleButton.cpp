@@ -21,12 +21,6 @@ SxRoundRectangleButton::SxRoundRectangleButton (const String& name, const String
 
 SxRoundRectangleButton::~SxRoundRectangleButton() { deleteAllChildren(); }
 
-void SxRoundRectangleButton::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    Button::focusGained (cause);
-}
-
 void SxRoundRectangleButton::paintButton (Graphics& g, bool over, bool down)
 {
     const auto fill = toColour (down ? fillPressed : fillNormal);
@@ -40,6 +34,4 @@ void SxRoundRectangleButton::paintButton (Graphics& g, bool over, bool down)
     g.fillRoundedRectangle (area, corner);
     g.setColour (outline.withMultipliedAlpha (alpha));
     g.drawRoundedRectangle (area.reduced (thickness / 2), corner, thickness);
-
-    focusRing.draw (g, *this, area, corner);
 }

@@ -3,7 +3,6 @@
 #include "framework/core/SxRgbaPixel.h"
 #include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxUpdateComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 /** A text button in a rounded rectangle of four given colours. */
 class SxRoundRectangleButton : public Button, public SxUpdateComponent
@@ -15,7 +14,6 @@ public:
     ~SxRoundRectangleButton() override;
 
     void paintButton (Graphics&, bool over, bool down) override;
-    void focusGained (FocusChangeType) override;
 
     /** null without a caption */
     Label* getCaptionLabel() const { return captionLabel; }
@@ -27,5 +25,4 @@ private:
     String captionText;
     int cornerSize;
     SxRgbaPixel outlineNormal, outlinePressed;
-    FocusRing focusRing;
 };

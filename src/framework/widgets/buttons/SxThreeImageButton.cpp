@@ -37,12 +37,6 @@ void SxThreeImageButton::enablementChanged()
     Button::enablementChanged();
 }
 
-void SxThreeImageButton::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    Button::focusGained (cause);
-}
-
 void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
 {
     const auto& look = down ? activeLook : normalLook;
@@ -58,6 +52,4 @@ void SxThreeImageButton::paintButton (Graphics& g, bool over, bool down)
         g.setOpacity (opacity);
         drawThreeSlices (g, look.left, look.centre, look.right, getLocalBounds());
     }
-
-    focusRing.draw (g, *this, getLocalBounds().toFloat(), 6.0f);
 }

@@ -2,7 +2,6 @@
 
 #include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxUpdateComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 /** A text button of any width: two end pictures and a stretched middle. A styled one has the accent look while it
     is enabled. */
@@ -14,7 +13,6 @@ public:
 
     void enablementChanged() override;
     void paintButton (Graphics&, bool over, bool down) override;
-    void focusGained (FocusChangeType) override;
 
     /** null without a caption */
     virtual Label* getCaptionLabel();
@@ -29,7 +27,6 @@ private:
 
     Look normalLook, activeLook;
     bool styled;
-    FocusRing focusRing;
     String captionText;
     Label* captionLabel = nullptr; /**< child */
 };

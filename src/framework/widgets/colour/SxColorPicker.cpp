@@ -266,12 +266,6 @@ void SxColorPicker::documentMouseUp (const MouseEvent& e)
         callOutBox->mouseUpAttemptWhenModal();
 }
 
-void SxColorPicker::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    Button::focusGained (cause);
-}
-
 void SxColorPicker::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
 {
     const auto area = getLocalBounds();
@@ -293,7 +287,6 @@ void SxColorPicker::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
 
     g.setColour (borderColour);
     g.drawRect (area);
-    focusRing.draw (g, *this, area.toFloat(), 0.0f);
 
     if (! isEnabled())
         g.fillAll (Colour (Palette::panel).withAlpha (0.6f));

@@ -6,7 +6,6 @@
 #include "framework/widgets/dialogs/SxCallOutBox.h"
 #include "framework/widgets/dialogs/SxDialogPanelComponent.h"
 #include "framework/widgets/host/GenericAppDocumentMouseInterceptCallback.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 /** A swatch that opens a colour selector.
 
@@ -46,7 +45,6 @@ public:
 
     void documentMouseUp (const MouseEvent&) override;
     void paintButton (Graphics&, bool mouseOver, bool mouseDown) override;
-    void focusGained (FocusChangeType) override;
     void changeListenerCallback (ChangeBroadcaster*) override;
     void buttonClicked (Button*) override;
     void controlChanged (Component*) override;
@@ -73,8 +71,6 @@ private:
     void openPanel();
     void openBox (Component& content, Component* parent);
     void close();
-
-    FocusRing focusRing;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxColorPicker)
 };

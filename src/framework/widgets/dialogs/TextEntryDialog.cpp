@@ -83,6 +83,12 @@ void TextEntryDialog::buttonClicked (Button* button)
     unfocusAllComponents();
     animator.addChangeListener (this);
 
+    if (! isModalWhileLeaving)
+        endModalPanel();
+}
+
+void TextEntryDialog::endModalPanel()
+{
     if (auto* host = AppHost::getInstance())
         host->endModalPanel (this);
 }
@@ -91,6 +97,9 @@ void TextEntryDialog::changeListenerCallback (ChangeBroadcaster*)
 {
     if (animator.isAnimating (this))
         return;
+
+    if (isModalWhileLeaving)
+        endModalPanel();
 
     if (pressedButton != doneButton)
     {

@@ -31,7 +31,9 @@ protected:
     EaseComponentAnimator animator;
     SxRoundRectangleButton *doneButton, *cancelButton; /**< children */
     Button* pressedButton = nullptr;                   /**< the one that closed the dialog */
+    bool isModalWhileLeaving = false;                  /**< else the window is given back at the click */
 
 private:
+    void endModalPanel();
     void confirmAndGo();
 };

@@ -39,12 +39,6 @@ void SxComboBox::setSelectedId (int newItemId, NotificationType notification)
     ComboBox::setSelectedId (newItemId, getSelectedId() == 0 ? dontSendNotification : notification);
 }
 
-void SxComboBox::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    ComboBox::focusGained (cause);
-}
-
 Component* SxComboBox::getMenuHost()
 {
     auto* window = getTopLevelComponent();

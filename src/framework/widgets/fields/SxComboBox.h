@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/widgets/base/SxUpdateComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 
 class SxComboBoxLookAndFeel;
 
@@ -19,14 +18,12 @@ public:
     virtual void setSelectedId (int newItemId, NotificationType = sendNotificationAsync);
 
     void updateComponent() override {}
-    void focusGained (FocusChangeType) override;
     void mouseEnter (const MouseEvent&) override { repaint(); } // also over its label
     void mouseExit (const MouseEvent&) override { repaint(); }
 
     /** An invisible part of the window that bounds the menu's height; null lets the menu use the screen. */
     Component* getMenuHost();
 
-    FocusRing focusRing;
     const int maximumMenuHeight;
     const bool fontPreview;
 

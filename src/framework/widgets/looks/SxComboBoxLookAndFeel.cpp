@@ -142,9 +142,6 @@ void SxComboBoxLookAndFeel::drawComboBox (Graphics& g, int, int, bool isButtonDo
     if (! box.isEnabled())
         return;
 
-    if (const auto* own = dynamic_cast<SxComboBox*> (&box))
-        own->focusRing.draw (g, box, box.getLocalBounds().toFloat(), 2.0f);
-
     auto x = [=] (float share) { return (float) buttonX + (float) buttonW * share; };
     auto y = [=] (float share) { return (float) buttonY + (float) buttonH * share; };
 

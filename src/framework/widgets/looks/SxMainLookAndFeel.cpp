@@ -248,6 +248,19 @@ void SxMainLookAndFeel::drawFileBrowserRow (Graphics& g, int width, int height, 
     g.drawFittedText (time, timeX, 0, width - 8 - timeX, height, Justification::centredRight, 1);
 }
 
+Button* SxMainLookAndFeel::createFileBrowserGoUpButton()
+{
+    Path shape;
+    shape.addArrow ({ 50.0f, 100.0f, 50.0f, 0.0f }, 30.0f, 100.0f, 50.0f);
+    DrawablePath arrow;
+    arrow.setFill (Colour (Palette::text));
+    arrow.setPath (shape);
+
+    auto* button = new DrawableButton ("up", DrawableButton::ImageOnButtonBackground);
+    button->setImages (&arrow);
+    return button;
+}
+
 void SxMainLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
 {
     g.fillAll (findColour (PopupMenu::backgroundColourId));
@@ -433,4 +446,12 @@ void SxMainLookAndFeel::drawStretchableLayoutResizerBar (Graphics& g, int w, int
                             + (isVerticalBar ? Point<float> (0.0f, along) : Point<float> (along, 0.0f));
         g.fillEllipse (Rectangle<float> (2.5f, 2.5f).withCentre (centre));
     }
+}
+
+// A chooser has the colour of the window below it and no frame from the desktop.
+void SxMainLookAndFeel::drawResizableWindowBorder (Graphics& g, int w, int h, const BorderSize<int>& border,
+                                                   ResizableWindow&)
+{
+    g.setColour (findColour (AlertWindow::outlineColourId));
+    g.drawRect (0, 0, w, h, border.getTop());
 }

@@ -27,6 +27,7 @@ public:
     void drawFileBrowserRow (Graphics&, int width, int height, const File&, const String& name, Image* icon,
                              const String& size, const String& time, bool isDirectory, bool isSelected, int index,
                              DirectoryContentsDisplayComponent&) override;
+    Button* createFileBrowserGoUpButton() override;
 
     void drawPopupMenuBackground (Graphics&, int width, int height) override;
     void drawPopupMenuItem (Graphics&, const Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
@@ -54,4 +55,5 @@ public:
     void drawCallOutBoxBackground (CallOutBox&, Graphics&, const Path&, Image& cachedImage) override;
     void drawStretchableLayoutResizerBar (Graphics&, int w, int h, bool isVerticalBar, bool over,
                                           bool dragged) override;
+    void drawResizableWindowBorder (Graphics&, int w, int h, const BorderSize<int>&, ResizableWindow&) override;
 };

@@ -10,7 +10,7 @@
 #include "framework/widgets/buttons/DialogButton.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/fields/Caption.h"
-#include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/host/BrowseForImage.h"
 #include "framework/widgets/host/PictureFileNames.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/panels/SxBorderComponent.h"
@@ -156,22 +156,21 @@ void SxCustomImageComponent::clearImage()
 
 void SxCustomImageComponent::browseForImage()
 {
-    if (auto* host = AppHost::getInstance())
-        host->chooseFile ("Image Selection", "*.jpg;*.jpeg;*.png;*.tiff;*.tif",
-                          [self = Component::SafePointer<SxCustomImageComponent> (this)] (const File& file)
-                          {
-                              if (self == nullptr)
-                                  return;
+    browseForImageFile (
+        [self = Component::SafePointer<SxCustomImageComponent> (this)] (const File& file)
+        {
+            if (self == nullptr)
+                return;
 
-                              if (file != File())
-                              {
-                                  self->loadImage (file.getFullPathName(), true);
-                                  return;
-                              }
+            if (file != File())
+            {
+                self->loadImage (file.getFullPathName(), true);
+                return;
+            }
 
-                              for (auto* listener : std::vector<SxCustomImageComponentCallback*> (self->listeners))
-                                  listener->customImageCancelled();
-                          });
+            for (auto* listener : std::vector<SxCustomImageComponentCallback*> (self->listeners))
+                listener->customImageCancelled();
+        });
 }
 
 void SxCustomImageComponent::buttonClicked (Button* button)

@@ -68,14 +68,6 @@ void SegmentButton::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
         g.setColour (mouseDown ? Colours::black.withAlpha (0.15f) : Colours::white.withAlpha (0.08f));
         g.fillPath (outline);
     }
-
-    focusRing.draw (g, *this, getLocalBounds().toFloat(), 5.0f);
-}
-
-void SegmentButton::focusGained (FocusChangeType cause)
-{
-    focusRing.gained (cause);
-    Button::focusGained (cause);
 }
 
 SegmentController::SegmentController (int fullWidthToUse)
@@ -203,7 +195,6 @@ bool SegmentController::keyPressed (const KeyPress& key)
         return false;
 
     buttons[(size_t) index]->grabKeyboardFocus();
-    buttons[(size_t) index]->focusRing.gained (focusChangedByTabKey); // the keyboard moved it
     choose (index);
     return true;
 }

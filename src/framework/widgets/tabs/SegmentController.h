@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/widgets/base/SxComponent.h"
-#include "framework/widgets/looks/FocusRing.h"
 #include "framework/widgets/tabs/SegmentControllerCallback.h"
 
 /** One button of a segment row. Its caption is a child label. */
@@ -19,11 +18,9 @@ public:
     SegmentButton (const String& text, float fontHeight, Place);
 
     Label label;
-    FocusRing focusRing;
 
     void paintButton (Graphics&, bool mouseOver, bool mouseDown) override;
     void resized() override;
-    void focusGained (FocusChangeType) override;
 
 private:
     Place place;

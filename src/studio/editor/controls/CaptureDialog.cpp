@@ -78,6 +78,10 @@ String KelvaneDesignEditor::CaptureDialog::describeSize() const
 
 void KelvaneDesignEditor::CaptureDialog::save()
 {
+    // The field posts its Return, so a second one can come after the dialog has closed.
+    if (! isVisible())
+        return;
+
     if (editor.shelf->isImporting())
         return editor.showStatus (busyMessage);
 

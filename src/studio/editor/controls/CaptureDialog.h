@@ -14,6 +14,7 @@ public:
     void save();
 
     void paint (Graphics&) override;
+    void focusGained (FocusChangeType) override { nameField->grabKeyboardFocus(); }
     bool keyPressed (const KeyPress&) override;
 
 private:
