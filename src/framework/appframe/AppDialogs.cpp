@@ -57,13 +57,14 @@ void focusFileName (Component& dialog)
             }
 }
 
-/** What can only be done once the chooser's window is up and active. */
-void settleChooser()
+/** What can only be done once the chooser's window is up and active, which takes a busy window manager several tries.
+ */
+void settleChooser (int triesLeft = 30)
 {
     constexpr int delayMs = 150;
     Timer::callAfterDelay (
         delayMs,
-        []
+        [=]
         {
             auto* main = getMainComponent();
 
@@ -72,6 +73,9 @@ void settleChooser()
                 // A busy window manager may have left it in the corner of the screen.
                 dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
                 focusFileName (*dialog);
+
+                if (! dialog->hasKeyboardFocus (true) && triesLeft > 1)
+                    settleChooser (triesLeft - 1);
             }
         });
 }

@@ -127,6 +127,23 @@ TEST_F (TextSheetEditor, showsASpinnerWhileBridgesAreSlow)
     EXPECT_TRUE (getStatus().startsWith ("Connected sheet")) << getStatus();
 }
 
+TEST_F (TextSheetEditor, itsButtonsRemoveUndoRedoAndCancel)
+{
+    drag (rectangle, { 0.1f, 0.1f }, { 0.3f, 0.25f });
+    drag (edit, { 0.2f, 0.2f }, { 0.2f, 0.2f });
+
+    for (auto [button, openings] : { std::pair ("sheetRemove", 0u), { "sheetUndo", 1u }, { "sheetRedo", 0u } })
+    {
+        get<Button> (button).onClick();
+        EXPECT_EQ (getSheet().openings.size(), openings) << button;
+    }
+
+    settle();
+    click (get<Component> ("sheetCancel"));
+    EXPECT_EQ (closings, 1);
+    EXPECT_TRUE (applied.empty());
+}
+
 TEST_F (TextSheetEditor, keepsNothingOfAMereClick)
 {
     for (auto tool : { rectangle, addBridge })
