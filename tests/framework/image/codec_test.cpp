@@ -328,11 +328,11 @@ TEST (JpegCodec, writesAFileOfManyBuffers)
         ASSERT_NEAR (read.at<uint8> (y, y), noise.getPixelAt (y, y).getRed(), 3) << y;
 }
 
-TEST (JpegCodec, passesOverSegmentsThatItDoesNotKnow)
+TEST (JpegCodec, passesOverASegmentThatItHasNoUseFor)
 {
     // This one holds what looks like the end of the file.
     const auto plain = encodeWithOpenCv (makePicture (20, 10, 3), ".jpg");
-    const auto image = decode (insertMarkers (plain, { { 0xe5, "ab\xff\xd9" } }));
+    const auto image = decode (insertMarkers (plain, { { 0xdc, "ab\xff\xd9" } }));
     ASSERT_TRUE (image.isValid());
     EXPECT_EQ (image.getPixelAt (19, 9), decode (plain).getPixelAt (19, 9));
 }

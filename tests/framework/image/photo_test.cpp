@@ -107,6 +107,13 @@ TEST_F (Photographs, tellWhatExifToolWroteInBothByteOrders)
                        file.getFullPathName() });
 
         const auto photo = readMetadata (file);
+        JpegFile listed;
+        listed.metadata = photo;
+        EXPECT_TRUE (
+            describeJpeg (listed, false)
+                .matchesWildcard ("*GPS Latitude : N 48*\nGPS Longitude: W 16*\nGPS Altitude : -171.5*", false))
+            << describeJpeg (listed, false);
+
         EXPECT_EQ (photo.cameraMake, "Maker");
         EXPECT_EQ (photo.cameraModel, "Model 7");
         EXPECT_EQ (photo.orientation, 6);
@@ -255,6 +262,17 @@ TEST_F (Photographs, areEditedWithoutTouchingTheImage)
     EXPECT_TRUE (describeIptcSection (*iptc).contains ("Byline        : Somebody\nCaption       : At the sea\n"));
     EXPECT_TRUE (describeJpeg (jpeg, false).contains ("Resolution   : 200 x 150\nOrientation  : rotate 90\n"));
 
+    // Cut off anywhere, it lists what is whole and no more.
+    exifWarningsSuppressed = true;
+
+    for (auto cut = *iptc; ! cut.data.empty();)
+    {
+        cut.data.pop_back();
+        cut.data.shrink_to_fit();
+        EXPECT_TRUE (describeIptcSection (*iptc).startsWith (describeIptcSection (cut))) << cut.data.size();
+    }
+
+    exifWarningsSuppressed = false;
     testing::internal::CaptureStdout();
     printJpegInfo (jpeg, true);
     printJpegInfoConcise (jpeg);

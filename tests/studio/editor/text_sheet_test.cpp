@@ -127,18 +127,22 @@ TEST_F (TextSheetEditor, showsASpinnerWhileBridgesAreSlow)
     EXPECT_TRUE (getStatus().startsWith ("Connected sheet")) << getStatus();
 }
 
-TEST_F (TextSheetEditor, itsButtonsRemoveUndoRedoAndCancel)
+TEST_F (TextSheetEditor, itsButtonsUndoRedoRemoveAndCancel)
 {
     drag (rectangle, { 0.1f, 0.1f }, { 0.3f, 0.25f });
-    drag (edit, { 0.2f, 0.2f }, { 0.2f, 0.2f });
 
-    for (auto [button, openings] : { std::pair ("sheetRemove", 0u), { "sheetUndo", 1u }, { "sheetRedo", 0u } })
+    const auto countOpeningsAfter = [this] (const char* button)
     {
-        get<Button> (button).onClick();
-        EXPECT_EQ (getSheet().openings.size(), openings) << button;
-    }
+        click (get<Component> (button));
+        settle();
+        return (int) getSheet().openings.size();
+    };
 
-    settle();
+    EXPECT_EQ (countOpeningsAfter ("sheetUndo"), 0);
+    EXPECT_EQ (countOpeningsAfter ("sheetRedo"), 1);
+    drag (edit, { 0.2f, 0.2f }, { 0.2f, 0.2f });
+    EXPECT_EQ (countOpeningsAfter ("sheetRemove"), 0);
+
     click (get<Component> ("sheetCancel"));
     EXPECT_EQ (closings, 1);
     EXPECT_TRUE (applied.empty());
