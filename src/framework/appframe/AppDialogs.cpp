@@ -57,26 +57,24 @@ void focusFileName (Component& dialog)
             }
 }
 
-/** What can only be done once the chooser's window is up and active, which takes a busy window manager several tries.
- */
-void settleChooser (int triesLeft = 30)
+/** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
+void settleChooser (bool wasTried = false)
 {
     constexpr int delayMs = 150;
     Timer::callAfterDelay (
         delayMs,
-        [=]
+        [wasTried]
         {
+            auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent());
+
+            if (dialog == nullptr || (wasTried && dialog->isParentOf (Component::getCurrentlyFocusedComponent())))
+                return;
+
+            // A busy window manager may have left it in the corner of the screen.
             auto* main = getMainComponent();
-
-            if (auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent()))
-            {
-                // A busy window manager may have left it in the corner of the screen.
-                dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
-                focusFileName (*dialog);
-
-                if (! dialog->hasKeyboardFocus (true) && triesLeft > 1)
-                    settleChooser (triesLeft - 1);
-            }
+            dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
+            focusFileName (*dialog);
+            settleChooser (true);
         });
 }
 
