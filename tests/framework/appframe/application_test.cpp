@@ -169,7 +169,7 @@ TEST_F (Programs, quitsOnlyOnceTheWorkIsSaved)
     tell ("--close1");
     EXPECT_EQ (takeLines (3), "Save Project?|Save Project Location|close1");
     tell ("--close1:" + log.getChildFile ("a.test").getFullPathName());
-    EXPECT_EQ (takeLines (4), "Save Project?|Save Project Location|Save Project|close1");
+    EXPECT_EQ (takeLines (4), "Save Project?|Save Project Location|close1|warning: Save Project");
 
     tell ("--close1:" + file ("a.test").getFullPathName());
     EXPECT_EQ (program->waitForEnd(), 0);

@@ -32,6 +32,12 @@ struct LoggingComponent : public TestComponent
     void openImage (const File& file, bool) override { openProjectWithPrompt (file); }
 };
 
+/** Warnings may come after the action that caused them. */
+struct LoggingDialogs : public TestDialogs
+{
+    void showMessage (MessageBoxIconType, const String& title, const String&) override { log ("warning: " + title); }
+};
+
 struct Application : public GenericApplication
 {
     const String getApplicationName() override { return "Frame Test"; }
@@ -54,7 +60,9 @@ struct Application : public GenericApplication
 
     void act (const String& action)
     {
-        auto* dialogs = TestDialogs::install();
+        auto answering = std::make_unique<LoggingDialogs>();
+        auto* dialogs = answering.get();
+        AppDialogs::replace (std::move (answering));
 
         if (action == "edit")
         {
