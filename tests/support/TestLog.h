@@ -1,8 +1,6 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
-
-#include <cstdlib>
+#include "support/ScopedVariable.h"
 
 /** While it lives, what is logged is kept; an environment variable may switch diagnostics on meanwhile. */
 class TestLog : private Logger
@@ -11,19 +9,12 @@ public:
     TestLog() { setCurrentLogger (this); }
 
     TestLog (const char* variableToSet, const String& value)
-        : variable (variableToSet)
+        : variable (std::in_place, variableToSet, value)
     {
-        setenv (variable, value.toRawUTF8(), 1);
         setCurrentLogger (this);
     }
 
-    ~TestLog() override
-    {
-        setCurrentLogger (nullptr);
-
-        if (variable != nullptr)
-            unsetenv (variable);
-    }
+    ~TestLog() override { setCurrentLogger (nullptr); }
 
     /** The lines that fit a pattern with * and ?. */
     int count (const String& pattern) const
@@ -46,7 +37,7 @@ private:
         lines.add (line);
     }
 
-    const char* const variable = nullptr;
+    std::optional<ScopedVariable> variable;
     CriticalSection lock;
     StringArray lines;
 };

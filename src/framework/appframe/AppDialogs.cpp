@@ -57,22 +57,24 @@ void focusFileName (Component& dialog)
             }
 }
 
-/** What can only be done once the chooser's window is up and active. */
-void settleChooser()
+/** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
+void settleChooser (bool wasTried = false)
 {
     constexpr int delayMs = 150;
     Timer::callAfterDelay (
         delayMs,
-        []
+        [wasTried]
         {
-            auto* main = getMainComponent();
+            auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent());
 
-            if (auto* dialog = dynamic_cast<FileChooserDialogBox*> (Component::getCurrentlyModalComponent()))
-            {
-                // A busy window manager may have left it in the corner of the screen.
-                dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
-                focusFileName (*dialog);
-            }
+            if (dialog == nullptr || (wasTried && dialog->isParentOf (Component::getCurrentlyFocusedComponent())))
+                return;
+
+            // A busy window manager may have left it in the corner of the screen.
+            auto* main = getMainComponent();
+            dialog->centreWithDefaultSize (main != nullptr ? main->getTopLevelComponent() : nullptr);
+            focusFileName (*dialog);
+            settleChooser (true);
         });
 }
 

@@ -3,6 +3,7 @@
 #include "framework/platform/ParentProcess.h"
 #include "framework/platform/ProgramIcon.h"
 #include "framework/platform/StartProgram.h"
+#include "support/ScopedVariable.h"
 
 #include <gtest/gtest.h>
 
@@ -20,16 +21,14 @@ struct Folder
 
 TEST (DesktopScale, isWholeAndWithinReason)
 {
-    unsetenv ("DISPLAY");
+    const ScopedVariable noDisplay ("DISPLAY", {});
 
     for (const auto& [text, scale] :
          { std::pair ("2", 2), { "2.5", 2 }, { "", 1 }, { "-3", 1 }, { "99999999999999999999", 8 } })
     {
-        setenv ("GDK_SCALE", text, 1);
+        const ScopedVariable desktop ("GDK_SCALE", text);
         EXPECT_EQ (getDesktopScale(), scale) << text;
     }
-
-    unsetenv ("GDK_SCALE");
 }
 
 TEST (InstanceChannel, handsTextsOverAlsoAfterACrash)
@@ -82,8 +81,8 @@ TEST (ParentProcess, isNamed) { EXPECT_TRUE (getParentProcessName().isNotEmpty()
 TEST (ProgramIcon, isTheOneThatItsDesktopEntryNames)
 {
     const Folder own, shared;
-    setenv ("XDG_DATA_HOME", own.folder.getFullPathName().toRawUTF8(), 1);
-    setenv ("XDG_DATA_DIRS", ("relative:" + shared.folder.getFullPathName()).toRawUTF8(), 1);
+    const ScopedVariable ownData ("XDG_DATA_HOME", own.folder.getFullPathName());
+    const ScopedVariable sharedData ("XDG_DATA_DIRS", "relative:" + shared.folder.getFullPathName());
 
     const auto entry = shared.getChildFile ("applications/paint.desktop");
     const auto themed = own.getChildFile ("icons/hicolor/48x48/apps/brush.png");
@@ -106,7 +105,4 @@ TEST (ProgramIcon, isTheOneThatItsDesktopEntryNames)
         entry.replaceWithText ("[Desktop Entry]\n" + lines);
         EXPECT_EQ (findProgramIconFile (File ("/opt/my maker/paint")), icon) << lines;
     }
-
-    unsetenv ("XDG_DATA_HOME");
-    unsetenv ("XDG_DATA_DIRS");
 }
