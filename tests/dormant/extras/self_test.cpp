@@ -37,9 +37,11 @@ struct RestlessUser : Recorder
         queueMode = true;
         statusLabel = &status;
 
-        // Another seed is another run, for hunting faults by hand.
-        Random::getSystemRandom().setSeed (SystemStats::getEnvironmentVariable ("KELVANE_SEED", "1").getIntValue());
+        // Another seed is another run, for hunting faults by hand. The shared generator ignores setSeed.
+        Random::getSystemRandom() = Random (SystemStats::getEnvironmentVariable ("KELVANE_SEED", "1").getIntValue());
     }
+
+    ~RestlessUser() override { Random::getSystemRandom() = Random(); }
 
     void planQueue() override {}
 
@@ -154,6 +156,7 @@ TEST_F (SelfTest, PaintsWithTheBrushesOfALayer)
     auto* prototype = new PaintedLayer();
     app->addLayerPrototype (prototype);
     app->registerEffect (prototype);
+    app->workingSize = SxRect { 0, 0, 200, 100 }; // the mask's
     newDocument (200, 100);
 
     app->layerController->addLayer (app->createLayer (prototype));
