@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/SheetBuilder.h"
 
+#include "engine/sheetbuild/GeosArea.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
@@ -226,6 +227,26 @@ TEST (SheetBuilder, composesInListOrderWithinTheBorders)
     EXPECT_NEAR (areaOf (round), MathConstants<double>::pi * (30 * 30 - 26 * 26), 1.5);
 }
 
+TEST (SheetBuilder, aDetailedSheetOutlineLeavesItsStraightBorderInOneLine)
+{
+    Path outline;
+    outline.startNewSubPath (90, 57);
+    outline.lineTo (10, 70);
+
+    for (int i = 0; i <= 10000; ++i)
+        outline.lineTo (10 + 0.008f * (float) i, 12 + std::sin (0.2f * (float) i));
+
+    outline.closeSubPath();
+    const auto frame = buildSheetGeometry ({}, false, 100, 80, {}, {}, false, &outline);
+    int lowPoints = 0;
+
+    for (auto& polygon : pathToPolygons (frame.outline))
+        for (auto& point : polygon)
+            lowPoints += point.y > 30;
+
+    EXPECT_EQ (lowPoints, 4) << "two corners outside and two inside";
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
@@ -294,6 +315,17 @@ TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
 
     for (auto& polygon : pieces.front())
         EXPECT_GE (meanWidth (polygon), 0.05);
+}
+
+TEST (SheetBuilder, partsOpeningsThatShareAnEdge)
+{
+    std::vector<Polygons> pieces { { { { 0, 0 }, { 10, 0 }, { 10, 10 }, { 0, 10 } },
+                                     { { 2, 2 }, { 2, 8 }, { 8, 7 } },
+                                     { { 2, 2 }, { 8, 7 }, { 8, 2 } } } };
+    separateOutlines (pieces, 0.05);
+
+    EXPECT_EQ (GeosArea (polygonsToPath (pieces.front())).whyUnsound(), "");
+    EXPECT_NEAR (netArea (pieces.front()), 100 - 18 - 15, 0.2);
 }
 
 TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
