@@ -59,7 +59,7 @@ public:
         {
             outer = intersectPolygons (pathToPolygons (*sheetOutline), outer);
             const auto border = jmin (jmin (left, right), jmin (top, bottom));
-            inner = intersectPolygons (border > 0 ? erodeByStroke (outer, 2 * border) : outer, inner);
+            inner = intersectPolygons (border > 0 ? areaInsideBorder (outer, border) : outer, inner);
         }
 
         isFullSheet = fullSheet;

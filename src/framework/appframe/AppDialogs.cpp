@@ -178,15 +178,6 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
     settleChooser();
 }
 
-void AppDialogs::chooseFolder (const String& title, const File& start, std::function<void (File)> receiver)
-{
-    const auto chosen = later (std::move (receiver));
-    chooser = std::make_unique<FileChooser> (title, getReachableStart (start, true), String(), false);
-    chooser->launchAsync (FileBrowserComponent::openMode | FileBrowserComponent::canSelectDirectories,
-                          [=] (const FileChooser& closed) { chosen (closed.getResult()); });
-    settleChooser();
-}
-
 void AppDialogs::chooseFolderName (const String& title, const File& proposed, std::function<void (File)> receiver)
 {
     const auto start = getReachableStart (proposed, true);

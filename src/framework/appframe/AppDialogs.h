@@ -33,9 +33,6 @@ public:
     virtual void chooseFile (const String& title, const File& start, const String& patterns, bool save,
                              std::function<void (File)> chosen);
 
-    /** Asks for a folder in the same way. */
-    virtual void chooseFolder (const String& title, const File& start, std::function<void (File)> chosen);
-
     /** Asks for the name and place of a folder to write into. It may be new or not; nothing is asked about that. */
     virtual void chooseFolderName (const String& title, const File& proposed, std::function<void (File)> chosen);
 

@@ -37,6 +37,15 @@ TEST (DesignItem, StartsAsASquareInTheMiddle)
     EXPECT_TRUE (placeholder.getOutlineOnSheet (297, 210).isEmpty());
 }
 
+TEST (DesignItem, TheArchStandsOnItsWholeWidthAndIsRoundAtTheTop)
+{
+    const auto outline = makeShape (8).getOutlineOnSheet (297, 210);
+    const auto box = outline.getBounds();
+    const auto covers = [&] (float x, float y) { return outline.contains (box.getRelativePoint (x, y)); };
+    EXPECT_TRUE (covers (0.01f, 0.99f) && covers (0.99f, 0.99f) && covers (0.01f, 0.6f) && covers (0.5f, 0.2f));
+    EXPECT_FALSE (covers (0.1f, 0.2f) || covers (0.9f, 0.2f));
+}
+
 TEST (DesignItem, IsPlacedByFlipAndRotation)
 {
     auto item = makeShape (2);

@@ -104,6 +104,36 @@ TEST_F (PresetFit, StretchesTheGroundAndKeepsWhatFloatsOnIt)
     EXPECT_NEAR (boxOnNewPage (1).getCentreX(), 150, 0.5);
 }
 
+TEST_F (PresetFit, StretchesNoPanelMoreThanFourTimes)
+{
+    // A plain panel over an eighth of the page is tied to an oval, which keeps its shape and leaves little else that
+    // could grow. The new page is ten times as wide.
+    const auto bent = WarpMap::makeWarpMap (0.1f, 4 / 160.0f);
+
+    struct Case
+    {
+        const char* name;
+        bool fullSheet;
+        float panelStart, ovalStart, ovalEnd, newPanelWidth;
+    };
+
+    const Case cases[] { { "the gaps take the rest", false, 0.05f, 0.175f, 0.975f, 4 * 0.125f },
+                         { "also between both ends of a full sheet", true, 0, 0.2f, 1, (0.1f + 4 * 19) / 160 },
+                         { "between both ends of a frame all bends", false, 0, 0.2f, 1, bent.apply (0.125f) },
+                         { "no gap in a frame: all bends", false, 0, 0.125f, 1, bent.apply (0.125f) },
+                         { "no gap in a full sheet: all keeps its size", true, 0, 0.125f, 1, 0.1f * 0.125f } };
+
+    for (auto& c : cases)
+    {
+        fullSheet = c.fullSheet;
+        items = { makeItem (2, c.panelStart + 0.0625f, 0.5f, 0.125f, 1),
+                  makeItem (3, (c.ovalStart + c.ovalEnd) / 2, 0.5f, c.ovalEnd - c.ovalStart, 0.5f) };
+        bridges = { { 0.1f, 0.5f, 0.3f, 0.5f, false, 1 } };
+        fit (KelvanePresetFit::analyse, 15);
+        EXPECT_NEAR (items[0].getOutlineOnSheet (1, 1).getBounds().getWidth(), c.newPanelWidth, 0.002) << c.name;
+    }
+}
+
 TEST_F (PresetFit, MovesBridgedItemsTogether)
 {
     items = { makeItem (3, 0.2f, 0.3f, 0.1f, 0.15f), makeItem (3, 0.4f, 0.3f, 0.1f, 0.15f),

@@ -1,8 +1,10 @@
 #include "engine/sheetbuild/SheetBuilder.h"
 
+#include "engine/sheetbuild/GeosArea.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
+#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
@@ -225,6 +227,26 @@ TEST (SheetBuilder, composesInListOrderWithinTheBorders)
     EXPECT_NEAR (areaOf (round), MathConstants<double>::pi * (30 * 30 - 26 * 26), 1.5);
 }
 
+TEST (SheetBuilder, aDetailedSheetOutlineLeavesItsStraightBorderInOneLine)
+{
+    Path outline;
+    outline.startNewSubPath (90, 57);
+    outline.lineTo (10, 70);
+
+    for (int i = 0; i <= 10000; ++i)
+        outline.lineTo (10 + 0.008f * (float) i, 12 + std::sin (0.2f * (float) i));
+
+    outline.closeSubPath();
+    const auto frame = buildSheetGeometry ({}, false, 100, 80, {}, {}, false, &outline);
+    int lowPoints = 0;
+
+    for (auto& polygon : pathToPolygons (frame.outline))
+        for (auto& point : polygon)
+            lowPoints += point.y > 30;
+
+    EXPECT_EQ (lowPoints, 4) << "two corners outside and two inside";
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
@@ -295,6 +317,17 @@ TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
         EXPECT_GE (meanWidth (polygon), 0.05);
 }
 
+TEST (SheetBuilder, partsOpeningsThatShareAnEdge)
+{
+    std::vector<Polygons> pieces { { { { 0, 0 }, { 10, 0 }, { 10, 10 }, { 0, 10 } },
+                                     { { 2, 2 }, { 2, 8 }, { 8, 7 } },
+                                     { { 2, 2 }, { 8, 7 }, { 8, 2 } } } };
+    separateOutlines (pieces, 0.05);
+
+    EXPECT_EQ (GeosArea (polygonsToPath (pieces.front())).whyUnsound(), "");
+    EXPECT_NEAR (netArea (pieces.front()), 100 - 18 - 15, 0.2);
+}
+
 TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
 {
     for (auto pattern : { 0, 1, 11, 21, 22 })
@@ -323,6 +356,58 @@ TEST (SheetBuilder, doesNotDependOnThreadsAndStopsWhenTold)
             EXPECT_TRUE (stopped.error == "Cancelled" || asked < last) << pattern << " at " << last;
         }
     }
+}
+
+TEST (SheetBuilder, usesTheShortestJoinsWhenAPlannerFails)
+{
+    // A piece so small that each of these planners would give it another bar.
+    const std::vector<KelvaneSheetShape> shapes { box (30, 20, 20, 20, true), box (32, 28, 3, 3, false) };
+    const auto shortest = build (shapes, settingsFor (0));
+
+    const auto expectFallback = [&] (int pattern, const String& planner)
+    {
+        int calls = 0, failingCall = 0, fallbacks = 0;
+        const auto fail = [&] { return ++calls == failingCall ? throw std::runtime_error ("no room") : false; };
+        const auto run = [&] { return buildSheetGeometry (shapes, true, 100, 80, settingsFor (pattern), fail); };
+        ASSERT_NE (run().solvedBridges, shortest.solvedBridges);
+
+        // The failure comes out of the cancel callback, at places all through the build.
+        for (const int allCalls = calls; (failingCall += 1 + allCalls / 30) <= allCalls;)
+        {
+            calls = 0;
+            const auto result = run();
+
+            if (result.error == "no room") // outside the planner
+                continue;
+
+            ++fallbacks;
+            EXPECT_EQ (result.error + result.warning,
+                       planner + " supports could not be solved (no room); the shortest joins were used.");
+            EXPECT_EQ (result.solvedBridges, shortest.solvedBridges);
+            EXPECT_EQ (result.outline, shortest.outline);
+        }
+
+        EXPECT_GT (fallbacks, 0) << planner;
+    };
+
+    // Inside a parallel body a build stays in one thread, and so makes the same calls every time.
+    parallelFor (2, [&] (int i) { i == 0 ? expectFallback (20, "Strong") : expectFallback (22, "Smart"); });
+}
+
+TEST (SheetBuilder, makesOneBarOfTwoStubsBesideACorner)
+{
+    const auto square = [] (double at) {
+        return Polygons { { { at, at }, { at + 10, at }, { at + 10, at + 10 }, { at, at + 10 } } };
+    };
+
+    // The squares meet at (10, 10); the last join is a long one beside them, which stays as it is.
+    SupportJoins joins { { 10, 10.2f, 9.8f, 10, 1, 0 }, { 10, 9.8f, 10.2f, 10, 0, 1 }, { 10, 15, 5, 10, 1, 0 } };
+    landShortJoins (joins, { square (0), square (10) }, {}, 1.5);
+
+    ASSERT_EQ (joins.size(), 2u);
+    EXPECT_LT (Point (joins[0].x1, joins[0].y1).getDistanceFrom ({ 10.75f, 10.75f }), 0.01);
+    EXPECT_LT (Point (joins[0].x2, joins[0].y2).getDistanceFrom ({ 9.25f, 9.25f }), 0.01);
+    EXPECT_EQ (Point (joins[1].x1, joins[1].y1), Point (10.0f, 15.0f));
 }
 
 TEST (SheetBuilder, strongSupportsContinueExtraBridges)

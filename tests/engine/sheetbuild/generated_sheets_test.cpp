@@ -245,6 +245,43 @@ TEST (GeneratedSheet, piecesThatMeetAtCornersHoldWithTheWidthOfABar)
         }
 }
 
+TEST (GeneratedSheet, barsThatHoldOnlyByAHairAreLeftOutAndWhatTheyHeldIsTiedAnew)
+{
+    struct Case
+    {
+        int pattern, pieces;
+        std::vector<std::array<float, 7>> triangles; // three corners, and whether it is cut out
+    };
+
+    // Splinters whose tips invite a stub: between two parts of one shape, and from a tip to the frame.
+    const Case cases[] {
+        { 1, 3, { { 4, 22, 20, 24, 14, 20, 0 }, { 14, 14, 12, 20, 16, 14, 0 }, { 12, 16, 26, 6, 20, 10, 0 } } },
+        { 21, 2, { { 24, 6, 22, 6, 26, 24, 0 }, { 20, 22, 24, 24, 12, 12, 1 }, { 8, 20, 22, 16, 4, 12, 0 } } }
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE ("pattern " + std::to_string (c.pattern));
+        GeneratedSheet sheet { {}, false, 30, 30, {} };
+
+        for (auto& t : c.triangles)
+        {
+            sheet.shapes.push_back ({ {}, t[6] != 0, {} });
+            sheet.shapes.back().outline.addTriangle (t[0], t[1], t[2], t[3], t[4], t[5]);
+        }
+
+        // One bar to each piece, and no burr beside them.
+        const auto result = sheet.build (c.pattern);
+        EXPECT_EQ ((int) result.solvedBridges.size(), c.pieces);
+        EXPECT_EQ (result.supports, c.pieces);
+        EXPECT_EQ (result.internalSupports, 0);
+
+        Tally tally;
+        check (sheet, c.pattern, tally);
+        EXPECT_EQ (tally.loose + tally.looselyHeld, 0);
+    }
+}
+
 TEST (GeneratedSheet, barsAtTheEdgeOfTheSheetKeepTheirWidth)
 {
     // A cut across a whole sheet that is narrowest at the upper edge; its slanted sides make bars bend outwards.

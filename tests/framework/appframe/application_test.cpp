@@ -1,5 +1,8 @@
-#include "framework/core/toolkit.h"
-#include "framework/image/SxImageRgbaBytes.h"
+#include "TestFrame.h"
+
+#include "framework/core/SxPropertySet.h"
+#include "framework/layers/LayerStorage.h"
+#include "support/TestProgram.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -9,6 +12,8 @@
 namespace
 {
 constexpr int patienceMs = 60000;
+
+using Bytes = std::vector<juce::uint8>;
 
 class Programs : public testing::Test
 {
@@ -24,17 +29,16 @@ protected:
 
     ~Programs() override
     {
+        unsetenv ("FRAME_PLAIN");
         workingFolder.setAsCurrentWorkingDirectory();
         folder.deleteRecursively();
     }
 
-    std::unique_ptr<ChildProcess> start (const StringArray& arguments) const
+    static std::unique_ptr<TestProgram> start (const StringArray& arguments)
     {
         StringArray all { FRAME_APP };
         all.addArray (arguments);
-        auto process = std::make_unique<ChildProcess>();
-        EXPECT_TRUE (process->start (all, 0));
-        return process;
+        return std::make_unique<TestProgram> (all);
     }
 
     StringArray waitForLines (int count) const
@@ -51,6 +55,60 @@ protected:
         return lines;
     }
 
+    /** Hands a text to the program that runs. */
+    static void tell (const String& text) { EXPECT_EQ (start ({ text })->waitForEnd(), 0); }
+
+    /** The lines that have come since the last call, once there are that many. */
+    String takeLines (int count)
+    {
+        const auto lines = waitForLines (linesTaken + count);
+        return lines.joinIntoString ("|", std::exchange (linesTaken, lines.size()));
+    }
+
+    File file (const String& name) const { return folder.getChildFile (name); }
+
+    /** This test program becomes the host of the programs that it starts. */
+    void becomeHost() const
+    {
+        file (".config/Frame Test").createDirectory();
+        file (".config/Frame Test/Frame Test.settings")
+            .replaceWithText ("<?xml version=\"1.0\"?><PROPERTIES><VALUE name=\"pluginHosts\" "
+                              "val=\"other=9;appframe_tests=2\"/></PROPERTIES>");
+        file (".TamsoFlag.dat").create();
+    }
+
+    /** A request to repeat an earlier run. */
+    void writeRequest (int mode, int planes, int width, int height, int rowBytes, const Bytes& pixels) const
+    {
+        file (".TamsoImg.dat").deleteFile();
+        FileOutputStream out (file (".TamsoImg.dat"));
+        out.writeInt (1); // no category
+        out.writeByte (0);
+        out.writeInt (1); // an earlier run is repeated
+        out.writeByte (1);
+
+        for (int value : { planes - 1, 0, 2, 3, 2 + width, 3 + height, mode, rowBytes, 0, 0, 0, 0, 0, 0 })
+            out.writeInt (value);
+
+        out.writeInt (0); // no profile
+        out.writeInt ((int) pixels.size());
+        out.write (pixels.data(), pixels.size());
+        out.writeInt (0); // no mask
+    }
+
+    Bytes readRepliedPixels() const
+    {
+        FileInputStream reply (file (".TamsoImg.dat"));
+
+        for (int text = 0; text < 2; ++text)
+            reply.skipNextBytes (reply.readInt());
+
+        Bytes pixels ((size_t) jlimit (0, 1 << 20, reply.readInt()));
+        reply.read (pixels.data(), (int) pixels.size());
+        return pixels;
+    }
+
+    int linesTaken = 0;
     const File workingFolder = File::getCurrentWorkingDirectory();
     const File folder = File::createTempFile ("programs");
     const File log = folder.getChildFile ("log");
@@ -69,21 +127,54 @@ TEST_F (Programs, oneInstanceGetsEveryFile)
         auto first = start ({});
         EXPECT_EQ (waitForLines (1), StringArray ("started"));
 
-        auto second = start ({ "a b.test" });
-        EXPECT_TRUE (second->waitForProcessToFinish (patienceMs));
+        tell ("a b.test");
         EXPECT_EQ (waitForLines (2), StringArray ("started", project.getFullPathName()));
 
-        if (round == 0)
+        // The first one is killed, and the next start has to get over what is left behind.
+        if (round == 1)
         {
-            first->kill(); // the next start has to get over what is left behind
-            first->waitForProcessToFinish (patienceMs);
-        }
-        else
-        {
-            start ({ folder.getChildFile ("quit.test").getFullPathName() })->waitForProcessToFinish (patienceMs);
-            EXPECT_TRUE (first->waitForProcessToFinish (patienceMs));
+            tell (file ("quit.test").getFullPathName());
+            EXPECT_EQ (first->waitForEnd(), 0);
         }
     }
+}
+
+TEST_F (Programs, neitherOpensNorQuitsDuringAJob)
+{
+    const auto project = file ("a.test").getFullPathName();
+    auto program = start ({});
+    ASSERT_EQ (takeLines (1), "started");
+
+    for (auto& text : StringArray { "--edit", "--beginJob", project, "--close2" })
+        tell (text);
+
+    EXPECT_EQ (takeLines (3), "edit|beginJob|close2");
+    tell ("--endJob");
+    EXPECT_EQ (takeLines (2), "endJob|" + project);
+
+    tell ("--close2");
+    EXPECT_EQ (program->waitForEnd(), 0);
+    EXPECT_EQ (takeLines (2), "Save Project?|close2");
+}
+
+TEST_F (Programs, quitsOnlyOnceTheWorkIsSaved)
+{
+    const auto program = start ({});
+    ASSERT_EQ (takeLines (1), "started");
+    tell ("--edit");
+    tell ("--close0");
+    EXPECT_EQ (takeLines (3), "edit|Save Project?|close0");
+
+    // Yes, but the chooser is cancelled; yes, but the file cannot be written.
+    tell ("--close1");
+    EXPECT_EQ (takeLines (3), "Save Project?|Save Project Location|close1");
+    tell ("--close1:" + log.getChildFile ("a.test").getFullPathName());
+    EXPECT_EQ (takeLines (4), "Save Project?|Save Project Location|close1|warning: Save Project");
+
+    tell ("--close1:" + file ("a.test").getFullPathName());
+    EXPECT_EQ (program->waitForEnd(), 0);
+    EXPECT_EQ (takeLines (3), "Save Project?|Save Project Location|close1");
+    EXPECT_GT (file ("a.test").getSize(), 0);
 }
 
 TEST_F (Programs, processesOnePictureByItself)
@@ -95,20 +186,18 @@ TEST_F (Programs, processesOnePictureByItself)
     }
 
     auto process = start ({ "-r", input.getFullPathName() + "," + output.getFullPathName() });
-    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
-    EXPECT_EQ (process->getExitCode(), 0u);
+    EXPECT_EQ (process->waitForEnd(), 0);
     EXPECT_EQ (PNGImageFormat().loadFrom (output).getBounds(), Rectangle<int> (0, 0, 90, 60));
 
     const auto spaced = folder.getChildFile ("a, b.jpg"), spacedOutput = folder.getChildFile ("o 3.png");
     input.copyFileTo (spaced);
     process = start ({ "-r", spaced.getFullPathName() + ",", spacedOutput.getFullPathName() });
-    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
+    EXPECT_EQ (process->waitForEnd(), 0);
     EXPECT_TRUE (spacedOutput.existsAsFile());
     EXPECT_FALSE (folder.getChildFile (".config/Frame Test/origBeforeEdit.tmp").exists());
 
     process = start ({ "-r", input.getFullPathName() + "," + folder.getChildFile ("no/out.png").getFullPathName() });
-    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
-    EXPECT_EQ (process->getExitCode(), 1u);
+    EXPECT_EQ (process->waitForEnd(), 1);
     EXPECT_EQ (log.getSize(), 0);
 }
 
@@ -119,19 +208,13 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
         int mode, planes, bytesPerPixel;
     };
 
-    const auto file = [&] (const char* name) { return folder.getChildFile (name); };
-    folder.getChildFile (".config/Frame Test").createDirectory();
-    folder.getChildFile (".config/Frame Test/Frame Test.settings")
-        .replaceWithText ("<?xml version=\"1.0\"?><PROPERTIES><VALUE name=\"pluginHosts\" "
-                          "val=\"other=9;appframe_tests=2\"/></PROPERTIES>");
-    file (".TamsoFlag.dat").create();
+    becomeHost();
     file (".TamsoActionData.dat")
         .replaceWithText ("<plist><dict><key>layerCount</key><string>0</string></dict></plist>");
 
     // Without a request the program ends at once.
     auto process = start ({});
-    EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
-    EXPECT_EQ (process->getExitCode(), 174u);
+    EXPECT_EQ (process->waitForEnd(), 174);
 
     constexpr int width = 7, height = 5;
 
@@ -147,7 +230,7 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
     {
         const bool isWide = layout.mode >= 10;
         const int rowBytes = width * layout.bytesPerPixel + 3;
-        std::vector<juce::uint8> pixels ((size_t) (rowBytes * height));
+        Bytes pixels ((size_t) (rowBytes * height));
         Random random (layout.mode * 10 + layout.planes);
 
         for (int y = 0; y < height; ++y)
@@ -159,40 +242,16 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
             }
         }
 
-        const auto writeRequest = [&] (int statedRowBytes)
-        {
-            file (".TamsoImg.dat").deleteFile();
-            FileOutputStream out (file (".TamsoImg.dat"));
-            out.writeInt (1); // no category
-            out.writeByte (0);
-            out.writeInt (1); // an earlier run is repeated
-            out.writeByte (1);
-
-            for (int value :
-                 { layout.planes - 1, 0, 2, 3, 2 + width, 3 + height, layout.mode, statedRowBytes, 0, 0, 0, 0, 0, 0 })
-                out.writeInt (value);
-
-            out.writeInt (0); // no profile
-            out.writeInt ((int) pixels.size());
-            out.write (pixels.data(), pixels.size());
-            out.writeInt (0); // no mask
-        };
-
-        writeRequest (rowBytes);
+        writeRequest (layout.mode, layout.planes, width, height, rowBytes, pixels);
         process = start ({});
-        EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
-        EXPECT_EQ (process->getExitCode(), 0u);
+        EXPECT_EQ (process->waitForEnd(), 0);
 
-        FileInputStream done (file (".TamsoData.dat")), reply (file (".TamsoImg.dat"));
+        FileInputStream done (file (".TamsoData.dat"));
         ASSERT_TRUE (done.openedOk());
         EXPECT_EQ (done.readInt(), 32);
 
-        for (int text = 0; text < 2; ++text)
-            reply.skipNextBytes (reply.readInt());
-
-        ASSERT_EQ (reply.readInt(), (int) pixels.size());
-        std::vector<juce::uint8> result (pixels.size());
-        reply.read (result.data(), (int) result.size());
+        const auto result = readRepliedPixels();
+        ASSERT_EQ (result.size(), pixels.size());
 
         for (int y = 0; y < height; ++y)
         {
@@ -205,9 +264,36 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
         }
 
         // Rows that reach past the data are refused.
-        writeRequest (rowBytes * 100);
+        writeRequest (layout.mode, layout.planes, width, height, rowBytes * 100, pixels);
         process = start ({});
-        EXPECT_TRUE (process->waitForProcessToFinish (patienceMs));
-        EXPECT_EQ (process->getExitCode(), 174u);
+        EXPECT_EQ (process->waitForEnd(), 174);
+    }
+}
+
+TEST_F (Programs, repeatsAnEarlierRunForAHost)
+{
+    ColourLayer earlier;
+    earlier.red = 77;
+
+    for (const bool hasLayerStack : { true, false })
+    {
+        SxPropertySet actions;
+        actions.setStringValue ("EffectName", "Colour");
+
+        if (hasLayerStack)
+        {
+            saveLayers ({ &earlier }, actions, {});
+        }
+        else
+        {
+            earlier.saveToPropertySet (actions, {});
+            setenv ("FRAME_PLAIN", "1", 1);
+        }
+
+        becomeHost();
+        file (".TamsoActionData.dat").replaceWithText (actions.createPlist()->toString());
+        writeRequest (3, 3, 4, 1, 12, Bytes (12, 9));
+        EXPECT_EQ (start ({})->waitForEnd(), 0);
+        EXPECT_EQ (readRepliedPixels(), (Bytes { 77, 0, 0, 77, 0, 0, 9, 9, 9, 9, 9, 9 })) << hasLayerStack;
     }
 }

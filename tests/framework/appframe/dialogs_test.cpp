@@ -123,6 +123,28 @@ TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
     }
 }
 
+TEST_F (RealDialogs, confirmOnlyByTheButtonThatSaysSo)
+{
+    for (const String button : { "Cut", "Back", "" })
+    {
+        std::optional<bool> given;
+        AppDialogs::get().confirm ("Start?", "Well?", "Cut", "Back", [&] (bool taken) { given = taken; });
+
+        if (button.isEmpty())
+            press (KeyPress::escapeKey);
+        else
+            dynamic_cast<AlertWindow&> (getDialog()).triggerButtonClick (button);
+
+        waitUntil ([&] { return given.has_value(); });
+        EXPECT_EQ (given, button == "Cut") << button;
+    }
+
+    AppDialogs::warn ("Title", "Text");
+    EXPECT_EQ (getDialog().getDescription(), "Title. Text");
+    press (KeyPress::returnKey);
+    EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
+}
+
 TEST_F (RealDialogs, handWebAddressesToTheDesktopAsText)
 {
     const auto opener = folder.getChildFile ("xdg-open"), heard = folder.getChildFile ("heard");

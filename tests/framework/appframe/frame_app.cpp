@@ -3,7 +3,7 @@
 #include "framework/appframe/application/GenericApplication.h"
 
 // The smallest program on the frame. It writes what it does into the file named by FRAME_LOG, one line each, and ends
-// when it is given "quit.test".
+// when it is given "quit.test". With FRAME_PLAIN set it has no layer stack. Later starts can play the user: see act.
 
 namespace
 {
@@ -11,6 +11,8 @@ void log (const String& line) { File (SystemStats::getEnvironmentVariable ("FRAM
 
 struct LoggingComponent : public TestComponent
 {
+    bool isLayeredFrame() const override { return std::getenv ("FRAME_PLAIN") == nullptr; }
+
     void startUp() override
     {
         TestComponent::startUp();
@@ -30,6 +32,12 @@ struct LoggingComponent : public TestComponent
     void openImage (const File& file, bool) override { openProjectWithPrompt (file); }
 };
 
+/** Warnings may come after the action that caused them. */
+struct LoggingDialogs : public TestDialogs
+{
+    void showMessage (MessageBoxIconType, const String& title, const String&) override { log ("warning: " + title); }
+};
+
 struct Application : public GenericApplication
 {
     const String getApplicationName() override { return "Frame Test"; }
@@ -42,7 +50,52 @@ struct Application : public GenericApplication
         return component;
     }
 
+    void anotherInstanceStarted (const String& text) override
+    {
+        if (text.startsWith ("--"))
+            act (text.substring (2));
+        else
+            GenericApplication::anotherInstanceStarted (text);
+    }
+
+    void act (const String& action)
+    {
+        auto answering = std::make_unique<LoggingDialogs>();
+        auto* dialogs = answering.get();
+        AppDialogs::replace (std::move (answering));
+
+        if (action == "edit")
+        {
+            component->originalImage = makeRef<SxImageRgbaBytes> (40, 30);
+            component->prepareWorkingImage();
+            component->getUserSettings()->setValue ("freshProject", false);
+        }
+        else if (action == "beginJob")
+        {
+            job = std::make_unique<Component>();
+            component->addAndMakeVisible (*job);
+            component->beginModalPanel (job.get());
+        }
+        else if (action == "endJob")
+        {
+            component->endModalPanel (job.get());
+            job = nullptr;
+        }
+        else // "close", the number of the answer, and behind a colon what the chooser gives
+        {
+            dialogs->answer = action.substring (5).getIntValue();
+            dialogs->file = action.fromFirstOccurrenceOf (":", false, false);
+            getMainWindow()->closeButtonPressed();
+        }
+
+        for (auto& shown : dialogs->takeShown())
+            log (shown.upToFirstOccurrenceOf (":", false, false));
+
+        log (action.upToFirstOccurrenceOf (":", false, false));
+    }
+
     Component::SafePointer<LoggingComponent> component;
+    std::unique_ptr<Component> job;
 };
 
 JUCEApplicationBase* create() { return new Application(); }

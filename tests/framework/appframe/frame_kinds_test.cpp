@@ -8,6 +8,7 @@
 #include "framework/presets/PresetImageListButton.h"
 #include "framework/presets/PresetManagerCategory.h"
 #include "framework/presets/PresetSegmentController.h"
+#include "framework/widgets/buttons/SxRoundRectangleButton.h"
 
 // The frame as other products than ours set it up.
 
@@ -123,6 +124,28 @@ TEST_F (PlainFrame, showsEachPresetOnThePictureAndAppliesItAtOnce)
     finishWork();
     app->applyRandomPreset();
     EXPECT_EQ (getEffect().red, 99);
+}
+
+TEST_F (PlainFrame, letsTheRandomizeButtonGlowUntilTheHintIsHidden)
+{
+    auto& caption = *dynamic_cast<SxRoundRectangleButton&> (*app->randomizeButton).getCaptionLabel();
+    app->showRandomizeHint();
+    EXPECT_TRUE (waitUntil ([&] { return caption.findColour (Label::textColourId).getSaturation() > 0.1f; }));
+    app->hideRandomizeHint();
+    EXPECT_EQ (caption.findColour (Label::textColourId), Colour (250, 250, 250));
+}
+
+TEST_F (PlainFrame, clearsTheWayForAnExclusivePanel)
+{
+    Component panel;
+    app->presetManager->setExpanded (true, false);
+    ASSERT_TRUE (app->presetManager->isExpanded());
+
+    app->beginExclusivePanel (&panel);
+    EXPECT_FALSE (app->presetManager->isExpanded());
+    EXPECT_FALSE (app->randomizeButton->isEnabled());
+    app->endExclusivePanel();
+    EXPECT_TRUE (app->randomizeButton->isEnabled());
 }
 
 TEST_F (FrameWithProjects, savesAndOpensThemInThePresetBar)

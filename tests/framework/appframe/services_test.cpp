@@ -20,6 +20,23 @@ TEST_F (Frame, asksOnceBeforeItSendsACrashReport)
     EXPECT_EQ (server.getRequests().size(), 1);
 }
 
+TEST_F (Frame, asksForNewsOnlyAfterTheSixthSavedPicture)
+{
+    setenv ("no_proxy", "127.0.0.1", 1);
+    WebServer server;
+    auto& settings = *app->getUserSettings();
+
+    for (const int saved : { 5, 6 })
+    {
+        settings.setValue ("notificationAddress", server.address + "/" + String (saved));
+        settings.setValue ("currentSaveCount_v2", saved);
+        newDocument (40, 30);
+    }
+
+    ASSERT_TRUE (waitUntil ([&] { return ! server.getRequests().isEmpty(); }));
+    EXPECT_TRUE (server.getRequests()[0].contains ("/6/notify/")) << server.getRequests()[0];
+}
+
 TEST_F (Frame, sendsThePictureToAnotherProgramAsOneArgument)
 {
     const auto program = folder.getChildFile ("programs/Other Studio"), heard = folder.getChildFile ("heard");

@@ -308,3 +308,31 @@ TEST (ImageDecoder, readsInksAsAdobeStoresThem)
     EXPECT_EQ (decode ({ data, data + size }).getPixelAt (0, 0), Colour (204, 81, 0));
     std::free (data);
 }
+
+TEST (JpegCodec, writesAFileOfManyBuffers)
+{
+    Image noise (Image::RGB, 600, 400, false);
+    Random random (1);
+
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 600; ++x)
+            noise.setPixelAt (x, y, Colour::greyLevel (random.nextFloat()));
+
+    MemoryOutputStream file;
+    ASSERT_TRUE (encodeJpeg (noise, file, 1.0f));
+    EXPECT_GT (file.getDataSize(), 200000u);
+    const auto read = cv::imdecode (bytesOf (file), cv::IMREAD_GRAYSCALE);
+    ASSERT_EQ (read.size(), cv::Size (600, 400));
+
+    for (int y = 0; y < 400; ++y)
+        ASSERT_NEAR (read.at<uint8> (y, y), noise.getPixelAt (y, y).getRed(), 3) << y;
+}
+
+TEST (JpegCodec, passesOverASegmentThatItHasNoUseFor)
+{
+    // This one holds what looks like the end of the file.
+    const auto plain = encodeWithOpenCv (makePicture (20, 10, 3), ".jpg");
+    const auto image = decode (insertMarkers (plain, { { 0xdc, "ab\xff\xd9" } }));
+    ASSERT_TRUE (image.isValid());
+    EXPECT_EQ (image.getPixelAt (19, 9), decode (plain).getPixelAt (19, 9));
+}

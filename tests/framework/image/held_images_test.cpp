@@ -2,6 +2,7 @@
 #include "framework/core/SxPropertySet.h"
 #include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
+#include "support/EventLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -92,4 +93,20 @@ TEST (SxColorImageCache, keepsPicturesByName)
     cache.clear();
     EXPECT_EQ (cache.find ("a"), nullptr);
     EXPECT_EQ (image->getReferenceCount(), 1);
+}
+
+TEST (SxColorImageCache, emptiesItselfOnlyWhenToldTo)
+{
+    const auto kept = picture (1), dropped = picture (2);
+    SxColorImageCache lasting, timed;
+    lasting.timeoutMs = 1;
+    timed.timeoutMs = 20;
+    timed.timerEnabled = true;
+    lasting.findOrLoad ("a", [&] { return SxRef (kept); });
+    timed.findOrLoad ("a", [&] { return SxRef (dropped); });
+    EXPECT_EQ (dropped->getReferenceCount(), 2);
+
+    EXPECT_TRUE (waitUntil ([&] { return dropped->getReferenceCount() == 1; }));
+    EXPECT_EQ (timed.find ("a"), nullptr);
+    EXPECT_EQ (lasting.find ("a"), kept.get());
 }

@@ -7,6 +7,7 @@
 #include "framework/image/JpegDiagnostics.h"
 #include "framework/image/JpegEditing.h"
 #include "framework/image/JpegListing.h"
+#include "support/EventLoop.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -106,6 +107,13 @@ TEST_F (Photographs, tellWhatExifToolWroteInBothByteOrders)
                        file.getFullPathName() });
 
         const auto photo = readMetadata (file);
+        JpegFile listed;
+        listed.metadata = photo;
+        EXPECT_TRUE (
+            describeJpeg (listed, false)
+                .matchesWildcard ("*GPS Latitude : N 48*\nGPS Longitude: W 16*\nGPS Altitude : -171.5*", false))
+            << describeJpeg (listed, false);
+
         EXPECT_EQ (photo.cameraMake, "Maker");
         EXPECT_EQ (photo.cameraModel, "Model 7");
         EXPECT_EQ (photo.orientation, 6);
@@ -254,6 +262,24 @@ TEST_F (Photographs, areEditedWithoutTouchingTheImage)
     EXPECT_TRUE (describeIptcSection (*iptc).contains ("Byline        : Somebody\nCaption       : At the sea\n"));
     EXPECT_TRUE (describeJpeg (jpeg, false).contains ("Resolution   : 200 x 150\nOrientation  : rotate 90\n"));
 
+    // Cut off anywhere, it lists what is whole and no more.
+    exifWarningsSuppressed = true;
+
+    for (auto cut = *iptc; ! cut.data.empty();)
+    {
+        cut.data.pop_back();
+        cut.data.shrink_to_fit();
+        EXPECT_TRUE (describeIptcSection (*iptc).startsWith (describeIptcSection (cut))) << cut.data.size();
+    }
+
+    exifWarningsSuppressed = false;
+    testing::internal::CaptureStdout();
+    printJpegInfo (jpeg, true);
+    printJpegInfoConcise (jpeg);
+    printIptcSection (*iptc);
+    EXPECT_EQ (String (testing::internal::GetCapturedStdout()),
+               describeJpeg (jpeg, true) + describeJpegConcisely (jpeg) + describeIptcSection (*iptc));
+
     const auto saved = folder.getChildFile ("saved.jpg");
     ASSERT_TRUE (saveThumbnail (jpeg, saved.getFullPathName()));
     EXPECT_TRUE (saved.hasIdenticalContentTo (thumbnail));
@@ -311,6 +337,15 @@ TEST_F (Photographs, comeBackFromTheDiskCache)
     ImageCacheFile::releaseUnusedImages();
     EXPECT_EQ (ImageCacheFile::getFromCache ("../a").getPixelAt (2, 2), Colours::red);
     EXPECT_TRUE (ImageCacheFile::getFromCache ("b").isNull());
+
+    // With the files gone, only what stays in memory comes back: the image that is in use.
+    image = ImageCacheFile::getFromCache ("../a");
+    ImageCacheFile::addImageToCache (image.createCopy(), "unused");
+    folder.getChildFile ("ImageCache").deleteRecursively();
+    EXPECT_TRUE (ImageCacheFile::getFromCache ("unused").isValid());
+    ImageCacheFile::setCacheTimeout (0);
+    EXPECT_TRUE (waitUntil ([] { return ImageCacheFile::getFromCache ("unused").isNull(); }));
+    EXPECT_EQ (ImageCacheFile::getFromCache ("../a"), image);
     setProductFolder (before);
 }
 

@@ -287,3 +287,24 @@ TEST_F (Services, glowForTwelveSecondsAndGiveTheColoursBack)
     EXPECT_EQ (button.getCaptionLabel()->findColour (Label::textColourId), Colour (250, 250, 250));
     EXPECT_FALSE (glow.isVisible() || glow.isTimerRunning());
 }
+
+TEST_F (Services, tellOfACrashAndPassTheWritersResultOn)
+{
+    for (const bool succeeded : { true, false })
+    {
+        String shown;
+
+        MessageManager::callAsync (
+            [&]
+            {
+                auto* box = Component::getCurrentlyModalComponent();
+                ASSERT_NE (box, nullptr);
+                shown = box->getDescription();
+                box->exitModalState (0);
+            });
+
+        EXPECT_EQ (crashDumpWritten (succeeded), succeeded);
+        ASSERT_TRUE (waitUntil ([&] { return shown.isNotEmpty(); }));
+        EXPECT_EQ (shown, "Exception. The Application has encountered an error and will now close.");
+    }
+}

@@ -256,3 +256,31 @@ TEST_F (EditorControls, aSliderThatIsLeftAloneChangesNothing)
     EXPECT_TRUE (editor.getDesign().equals (sheet));
     EXPECT_FALSE (find<Button> ("designUndo").isEnabled());
 }
+
+TEST_F (EditorTest, itsButtonsUndoRedoFitAndCancel)
+{
+    open (makeSheet ({ makeBox ("A", { 5, 20, 60, 60 }) }));
+
+    const auto pressButton = [this] (const char* name)
+    {
+        ASSERT_TRUE (waitUntil ([&] { return find<Button> (name).isEnabled(); })) << name;
+        stage.click (find<Button> (name));
+    };
+
+    editor.addItem (KelvaneDesignItem::shapeItem);
+    ASSERT_EQ (items().size(), 2u);
+    pressButton ("designUndo");
+    EXPECT_EQ (items().size(), 1u);
+    pressButton ("designRedo");
+    EXPECT_EQ (items().size(), 2u);
+
+    const auto wholeSheet = canvas.getSheetArea();
+    stage.turnWheel (canvas, at (20, 20), 1);
+    EXPECT_NE (canvas.getSheetArea(), wholeSheet);
+    pressButton ("designFit");
+    EXPECT_EQ (canvas.getSheetArea(), wholeSheet);
+
+    pressButton ("designCancel");
+    EXPECT_EQ (closed, 1);
+    EXPECT_TRUE (applied.empty());
+}

@@ -1,4 +1,5 @@
 #include "studio/editor/EditorTest.h"
+#include "studio/editor/SlowPlanner.h"
 #include "studio/sheets/KelvaneMaterialControls.h"
 
 // What the worker brings in the middle of a gesture, and what Undo has to take back besides the design.
@@ -65,6 +66,15 @@ TEST_F (LateResults, aWoodWaitsForTheBridgeBeingDrawn)
     EXPECT_TRUE (waitUntil ([this] { return editor.getDesign().wood == "red" && canApply(); }));
     ASSERT_EQ (editor.getDesign().textSheet.bridges.size(), 1u);
     EXPECT_NEAR (editor.getDesign().textSheet.bridges[0].x2, 85 / sheetWidth, 0.01);
+}
+
+TEST_F (LateResults, slowBridgesComeBehindASpinnerThatGoesAgain)
+{
+    SlowPlanner planner;
+    open (makeIsland (21));
+    EXPECT_EQ (planner.spinnerText, "Generating bridges...");
+    EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
+    EXPECT_EQ (editor.getResult().pieces, 1);
 }
 
 TEST_F (LateResults, aStampWaitsForTheShapeBeingDrawn)

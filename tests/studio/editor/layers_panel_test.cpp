@@ -3,6 +3,7 @@
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/fields/SxLabel.h"
+#include "framework/widgets/fields/SxPopoverComboBox.h"
 #include "framework/widgets/fields/SxSlider.h"
 #include "studio/editor/EditorTest.h"
 #include "studio/editor/controls/LayersPanel.h"
@@ -206,4 +207,23 @@ TEST_F (LayersPanelTest, theMenuOfTheDuplicateButtonCopiesAndMerges)
     }
 
     EXPECT_EQ (items().at (0).name, "Merged Layers");
+}
+
+TEST_F (LayersPanelTest, itsMenuAddsEachKindOfItem)
+{
+    open (makeSheet());
+    SxPopoverComboBox menu ("addLayerButtonComboBox", 160, 300, true);
+
+    for (int index = 0; index < 6; ++index) // one more than there are
+        static_cast<SxPopoverComboBoxCallback&> (panel).popoverItemChosen (&menu, index);
+
+    runFor (50);
+    std::vector<int> types;
+
+    for (auto& item : items())
+        types.push_back (item.type);
+
+    using Item = KelvaneDesignItem;
+    EXPECT_EQ (types, (std::vector<int> { Item::text, Item::shapeItem, Item::clipArt, Item::bezierPlaceholder,
+                                          Item::imagePlaceholder }));
 }

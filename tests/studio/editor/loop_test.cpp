@@ -222,6 +222,27 @@ TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)
     EXPECT_TRUE (waitUntil ([&] { return getStatus() == warning; }));
 }
 
+TEST_F (LoopTools, theCaptureDialogHearsItsKeysInTheNameField)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+
+    for (const int key : { KeyPress::escapeKey, KeyPress::returnKey })
+    {
+        editor.setTool (Editor::captureTool);
+        circle ({ 10, 10, 80, 80 });
+        auto* dialog = Component::getCurrentlyModalComponent();
+        ASSERT_NE (dialog, nullptr);
+        auto& name = find<TextEditor> ("designCaptureName", dialog);
+        name.setText (key == KeyPress::returnKey ? "Kept" : "Dropped");
+        name.keyPressed (KeyPress (key));
+        ASSERT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
+    }
+
+    EXPECT_TRUE (waitUntil ([&] { return folder.getChildFile ("User Shapes/Kept.svg").existsAsFile(); }));
+    EXPECT_FALSE (folder.getChildFile ("User Shapes/Dropped.svg").exists());
+    EXPECT_EQ (closed, 0);
+}
+
 TEST_F (LoopTools, sayWhyThereIsNothingToCapture)
 {
     const auto getReason = [this] (Rectangle<float> loop)

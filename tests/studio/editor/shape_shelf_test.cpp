@@ -1,6 +1,7 @@
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
 #include "framework/widgets/dialogs/SxAlertPaintComponent.h"
+#include "framework/widgets/panels/SxScroller.h"
 #include "studio/editor/EditorTest.h"
 
 // Shapes and pictures on their way into a sheet of 200 x 100 mm.
@@ -247,4 +248,21 @@ TEST_F (ShapeShelfTest, escapeGivesUpAShapeThatIsBeingLoaded)
     ASSERT_TRUE (waitForBuild());
     EXPECT_TRUE (items().empty());
     EXPECT_EQ (closed, 0);
+}
+
+TEST_F (ShapeShelfTest, arrowsLeadToTheTabsThatHaveNoRoom)
+{
+    open (makeSheet());
+    auto& left = find<Button> ("shelfTabLeft");
+    auto& right = find<Button> ("shelfTabRight");
+    auto& shelf = *left.getParentComponent();
+    shelf.setSize (220, shelf.getHeight());
+    auto& scroller = find<SxScroller> ("designShelfTabScroller");
+    scroller.scrollToAnimated ({ 0, 0 }, false, true);
+    ASSERT_TRUE (waitUntil ([&] { return right.isVisible() && ! left.isVisible(); }));
+
+    right.onClick();
+    ASSERT_TRUE (waitUntil ([&] { return scroller.getViewPositionX() >= 50 && left.isVisible(); }));
+    left.onClick();
+    EXPECT_TRUE (waitUntil ([&] { return ! left.isVisible(); }));
 }

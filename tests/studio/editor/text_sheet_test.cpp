@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/GeosArea.h"
 #include "framework/widgets/Stage.h"
 #include "framework/widgets/fields/KelvaneDimensionSlider.h"
+#include "studio/editor/SlowPlanner.h"
 #include "studio/editor/controls/KelvaneSupportCombo.h"
 #include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 
@@ -112,6 +113,39 @@ TEST_F (TextSheetEditor, appliesOnePieceWithWhatWasTypedAndDrawn)
     EXPECT_EQ (GeosArea (outline).parts().size(), 1);
     EXPECT_FALSE (outline.contains (0.15f * 297, 0.175f * 210)); // the opening
     EXPECT_TRUE (outline.contains (0.2f * 297, 0.175f * 210));   // the bridge across it
+}
+
+TEST_F (TextSheetEditor, showsASpinnerWhileBridgesAreSlow)
+{
+    SlowPlanner planner;
+    auto design = editor.getDesign();
+    design.textSheet.supportPattern = 21;
+    editor.setDesign (design, {}, Colours::tan, {});
+    settle();
+    EXPECT_EQ (planner.spinnerText, "Generating bridges...");
+    EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
+    EXPECT_TRUE (getStatus().startsWith ("Connected sheet")) << getStatus();
+}
+
+TEST_F (TextSheetEditor, itsButtonsUndoRedoRemoveAndCancel)
+{
+    drag (rectangle, { 0.1f, 0.1f }, { 0.3f, 0.25f });
+
+    const auto countOpeningsAfter = [this] (const char* button)
+    {
+        click (get<Component> (button));
+        settle();
+        return (int) getSheet().openings.size();
+    };
+
+    EXPECT_EQ (countOpeningsAfter ("sheetUndo"), 0);
+    EXPECT_EQ (countOpeningsAfter ("sheetRedo"), 1);
+    drag (edit, { 0.2f, 0.2f }, { 0.2f, 0.2f });
+    EXPECT_EQ (countOpeningsAfter ("sheetRemove"), 0);
+
+    click (get<Component> ("sheetCancel"));
+    EXPECT_EQ (closings, 1);
+    EXPECT_TRUE (applied.empty());
 }
 
 TEST_F (TextSheetEditor, keepsNothingOfAMereClick)

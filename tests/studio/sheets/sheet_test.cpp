@@ -266,6 +266,21 @@ TEST_F (SheetTest, traceBecomesAGroupOfColouredPieces)
     EXPECT_NEAR (children[11]->getPlacedOutline().getBounds().getWidth(), 10.5, 1e-3);
 }
 
+TEST_F (SheetTest, letteringThatIsNoSheetIsAlignedInItsFrame)
+{
+    auto& sheet = add (SheetKind::text);
+    sheet.textSheet.isSheet = false;
+    sheet.artworkText = "I";
+
+    for (const int alignment : { 0, 1, 2 })
+    {
+        sheet.textAlignment = alignment;
+        sheet.layoutText();
+        EXPECT_NEAR (sheet.textOutline.getBounds().getCentreX(), 500 * alignment, 50);
+        EXPECT_NEAR (sheet.textOutline.getBounds().getCentreY(), 150, 20);
+    }
+}
+
 TEST_F (SheetTest, letteringAsATextSheet)
 {
     auto& sheet = add (SheetKind::text);

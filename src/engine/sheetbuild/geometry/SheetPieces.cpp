@@ -126,7 +126,14 @@ std::optional<PolygonPoint> collisionOf (const EdgeTree::Edge& e, const EdgeTree
     return toA == toB ? nearestOnEdge (e.a, f.a, f.b) : e.a + (e.b - e.a) * (toA / (toA - toB));
 }
 
-/** A tiny square for every place where the outlines of a piece collide. */
+Polygon patchAlong (const EdgeTree::Edge& edge, double size)
+{
+    const auto along = (edge.b - edge.a) * (size / std::sqrt (squaredDistanceBetween (edge.a, edge.b)));
+    const PolygonPoint aside (-along.y, along.x);
+    return { edge.a - along - aside, edge.b + along - aside, edge.b + along + aside, edge.a - along + aside };
+}
+
+/** A tiny square for every place where the outlines of a piece collide, and a thin strip where two share an edge. */
 Polygons patchesOverCollisions (const Polygons& piece, double size)
 {
     constexpr size_t edgesInJob = 4096;
@@ -138,7 +145,9 @@ Polygons patchesOverCollisions (const Polygons& piece, double size)
         const auto compare = [&] (const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours)
         {
             for (auto* other : neighbours)
-                if (const auto p = collisionOf (edge, *other))
+                if (edge.a == other->b && edge.b == other->a && edge.a != edge.b)
+                    patches[job].push_back (patchAlong (edge, size));
+                else if (const auto p = collisionOf (edge, *other))
                     patches[job].push_back ({ { p->x - size, p->y - size },
                                               { p->x + size, p->y - size },
                                               { p->x + size, p->y + size },

@@ -403,6 +403,12 @@ Polygons erodeByStroke (const Polygons& polygons, double width)
     return combineLargeAreas (ClipType::Difference, polygons, band);
 }
 
+Polygons areaInsideBorder (const Polygons& polygons, double border)
+{
+    const auto band = strokeArea (polygons, 2 * border, PathStrokeType::curved, PathStrokeType::rounded);
+    return subtractPolygons (polygons, band);
+}
+
 Polygons simplifyPolygons (const Polygons& polygons, double tolerance)
 {
     return Clipper2Lib::SimplifyPaths (polygons, tolerance, true);
