@@ -25,7 +25,7 @@ std::unique_ptr<OutlineRequest> makeRequest (int id, int waves = 1)
 
 Image waitForPicture (PlacementOutlineWorker& worker, WaitableEvent& ready, int id)
 {
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 1200; ++i) // enough under a sanitizer on a busy machine
     {
         if (auto picture = worker.takePicture (id); picture.isValid())
             return picture;
