@@ -176,7 +176,8 @@ TEST (BlendModes, DodgeAndBurnSinglePixelsByTheSourcesAlpha)
 // A processor that fuses the products with their sum would cut some of these to another level.
 TEST (VectorCode, GivesTheBytesOfPlainCodeInEveryFormThatTheProcessorHas)
 {
-    const auto blend = [] (SxRgbaPixel& d, SxRgbaPixel s, uint8& mask)
+    // Left as a call, it would not become vector code in any form.
+    const auto blend = [](SxRgbaPixel & d, SxRgbaPixel s, uint8 & mask) __attribute__ ((always_inline))
     {
         const auto mixed = mapColours ([] (int a, int b) { return (float) a * 0.9f + (float) b * 0.1f; }, d, s);
         d = mixByByte (laidOver (d, mixed, multiplyBytes (s.alpha, mask)), s, mask / 4);
