@@ -71,6 +71,16 @@ TEST_F (Swatches, aTransparentPickerKeepsItsAlphaWhenItCloses)
         stage.pressKey (KeyPress (KeyPress::escapeKey));
         EXPECT_EQ (takeTold(), "p=ff40");
         EXPECT_TRUE (findAll<ColourSelector> (stage.main).empty());
+
+        // The same when the picker itself has the keyboard.
+        stage.click (*picker);
+        ASSERT_FALSE (findAll<ColourSelector> (stage.main).empty());
+        EXPECT_TRUE (static_cast<Component*> (picker)->keyPressed (KeyPress (KeyPress::escapeKey)));
+        EXPECT_EQ (takeTold(), "p=ff40");
+        EXPECT_TRUE (findAll<ColourSelector> (stage.main).empty());
+
+        static_cast<Component*> (picker)->keyPressed (KeyPress (KeyPress::escapeKey));
+        EXPECT_TRUE (findAll<ColourSelector> (stage.main).empty()) << "Escape never opens it";
     }
 }
 

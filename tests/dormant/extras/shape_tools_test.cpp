@@ -1,5 +1,6 @@
 #include "ToolBench.h"
 #include "ToolOwners.h"
+#include "dormant/extras/tools/SxBubbleLookAndFeel.h"
 #include "dormant/extras/tools/SxBubbleItem.h"
 #include "dormant/extras/tools/SxCenterResizePlacementTool.h"
 #include "framework/core/SxPropertySet.h"
@@ -8,6 +9,7 @@
 #include "framework/widgets/panels/SxPanelComponent.h"
 #include "framework/widgets/tabs/SegmentController.h"
 #include "support/EventLoop.h"
+#include "support/MenuRows.h"
 
 namespace
 {
@@ -479,4 +481,10 @@ TEST_F (Bubble, WhatIsTypedSurvivesCopyingAndSaving)
     item.buttonClicked (findControl<Button> (*item.editPanel, "SxBubbleItemDateButton"));
     EXPECT_TRUE (waitUntil ([&] { return item.text.contains ("-" + String (now.getYear())); }));
 }
+}
+
+TEST (TypefaceMenu, showsTheStateOfEachRow)
+{
+    SxBubbleLookAndFeel look;
+    expectMenuRowsToDiffer (look, true);
 }

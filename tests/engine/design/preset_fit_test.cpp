@@ -149,6 +149,24 @@ TEST_F (PresetFit, MovesBridgedItemsTogether)
     EXPECT_NEAR (bridges[0].x2 * 300, boxOnNewPage (1).getCentreX(), 0.5);
 }
 
+TEST_F (PresetFit, MovesAnItemWithoutOutlineAsItsBoxWould)
+{
+    const auto fitBesideAnOval = [this] (bool hasOutline)
+    {
+        items = { makeItem (3, 0.2f, 0.5f, 0.2f, 0.3f), makeItem (2, 0.33f, 0.5f, 0.1f, 0.1f) };
+
+        if (! hasOutline)
+            items[1].outline.clear();
+
+        fit();
+        return items[1].placement.center.x * 300 - boxOnNewPage (0).getCentreX();
+    };
+
+    // The two overlap, so they stay 0.13 x 150 apart.
+    EXPECT_NEAR (fitBesideAnOval (true), 19.5, 0.5);
+    EXPECT_NEAR (fitBesideAnOval (false), 19.5, 0.5);
+}
+
 TEST_F (PresetFit, KeepsTheSizeOfOpeningsAndTheShareOfTheRoomBeforeThem)
 {
     openings = { { true, 0.2f, 0.4f, 0.2f, 0.3f } }; // 30 wide, with a quarter of the rest before it

@@ -2,6 +2,7 @@
 
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/LayerStorage.h"
+#include "support/ScopedVariable.h"
 #include "support/TestProgram.h"
 
 #include <cstdlib>
@@ -22,9 +23,6 @@ protected:
     {
         folder.createDirectory();
         log.create();
-        setenv ("HOME", folder.getFullPathName().toRawUTF8(), 1);
-        setenv ("XDG_RUNTIME_DIR", folder.getFullPathName().toRawUTF8(), 1);
-        setenv ("FRAME_LOG", log.getFullPathName().toRawUTF8(), 1);
     }
 
     ~Programs() override
@@ -112,6 +110,9 @@ protected:
     const File workingFolder = File::getCurrentWorkingDirectory();
     const File folder = File::createTempFile ("programs");
     const File log = folder.getChildFile ("log");
+    const ScopedVariable home { "HOME", folder.getFullPathName() };
+    const ScopedVariable runtimeFolder { "XDG_RUNTIME_DIR", folder.getFullPathName() };
+    const ScopedVariable logPath { "FRAME_LOG", log.getFullPathName() };
 };
 }
 
@@ -137,6 +138,16 @@ TEST_F (Programs, oneInstanceGetsEveryFile)
             EXPECT_EQ (first->waitForEnd(), 0);
         }
     }
+}
+
+TEST_F (Programs, meetBesideTheSettingsWithoutARuntimeFolder)
+{
+    const ScopedVariable none ("XDG_RUNTIME_DIR", {});
+    const auto program = start ({});
+    ASSERT_EQ (takeLines (1), "started");
+    EXPECT_TRUE (file (".config/Frame Test/kelvane-studio.socket").exists());
+    tell (file ("quit.test").getFullPathName());
+    EXPECT_EQ (program->waitForEnd(), 0);
 }
 
 TEST_F (Programs, neitherOpensNorQuitsDuringAJob)

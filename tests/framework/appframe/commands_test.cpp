@@ -1,5 +1,6 @@
 #include "TestFrame.h"
 
+#include "framework/appframe/application/SxMainWindowLookAndFeel.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/layers/LayerController.h"
@@ -9,6 +10,7 @@
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/buttons/SxMainMenuButton.h"
 #include "framework/widgets/fields/SxPopoverComboBox.h"
+#include "support/MenuRows.h"
 
 // The ways from buttons, menus and dropped files to what they stand for.
 
@@ -231,4 +233,10 @@ TEST_F (Commands, standInMenusOfTheWindowsOwnLook)
     EXPECT_EQ (picture.getPixelAt (10, picture.getHeight() - 12), Colour (64, 64, 64));
     PopupMenu::dismissAllActiveMenus();
     runMessages();
+}
+
+TEST (MainMenus, showTheStateOfEachRow)
+{
+    SxMainWindowLookAndFeel look;
+    expectMenuRowsToDiffer (look, true);
 }

@@ -8,6 +8,7 @@
 #include "framework/presets/PresetImageListButton.h"
 #include "framework/presets/PresetManagerCategory.h"
 #include "framework/presets/PresetSegmentController.h"
+#include "framework/tools/SxTool.h"
 #include "framework/widgets/buttons/SxRoundRectangleButton.h"
 
 // The frame as other products than ours set it up.
@@ -124,6 +125,36 @@ TEST_F (PlainFrame, showsEachPresetOnThePictureAndAppliesItAtOnce)
     finishWork();
     app->applyRandomPreset();
     EXPECT_EQ (getEffect().red, 99);
+}
+
+TEST_F (PlainFrame, leavesSelectAllToTheTool)
+{
+    struct Tool : SxTool
+    {
+        using SxTool::SxTool;
+
+        bool canvasKeyPressed (const KeyPress& key) override { return keys.add (key), true; }
+
+        Array<KeyPress> keys;
+    } tool ("tool", {}, {}, {});
+
+    app->setActiveTool (&tool);
+    app->getCommandManager().invokeDirectly (selectAllCommand, false);
+    app->setActiveTool (nullptr);
+    app->getCommandManager().invokeDirectly (selectAllCommand, false);
+    EXPECT_EQ (tool.keys, Array<KeyPress> (KeyPress ('A', ModifierKeys::commandModifier, 0)));
+}
+
+TEST_F (PlainFrame, opensTheFirstOfTheDroppedPictures)
+{
+    const auto file = folder.getChildFile ("dropped.png");
+    PNGImageFormat().writeImageToStream (Image (Image::RGB, 90, 70, true), *file.createOutputStream());
+
+    // As in a product that is not built on the frame with layers.
+    app->GenericAppComponent::filesDropped ({}, 0, 0);
+    app->GenericAppComponent::filesDropped ({ file.getFullPathName(), "/none.png" }, 0, 0);
+    EXPECT_TRUE (waitUntil ([this] { return app->originalImage != nullptr && app->originalImage->width == 90; }));
+    finishWork();
 }
 
 TEST_F (PlainFrame, letsTheRandomizeButtonGlowUntilTheHintIsHidden)

@@ -174,21 +174,52 @@ TEST (BlendModes, DodgeAndBurnSinglePixelsByTheSourcesAlpha)
 }
 
 // A processor that fuses the products with their sum would cut some of these to another level.
-TEST (VectorCode, GivesTheBytesOfPlainCode)
+TEST (VectorCode, GivesTheBytesOfPlainCodeInEveryFormThatTheProcessorHas)
 {
-    const auto blend = [] (SxRgbaPixel& d, SxRgbaPixel s) {
-        d = laidOver (d, mapColours ([] (int a, int b) { return (float) a * 0.9f + (float) b * 0.1f; }, d, s), s.alpha);
+    // Left as a call, it would not become vector code in any form.
+    const auto blend = [](SxRgbaPixel & d, SxRgbaPixel s, uint8 & mask) __attribute__ ((always_inline))
+    {
+        const auto mixed = mapColours ([] (int a, int b) { return (float) a * 0.9f + (float) b * 0.1f; }, d, s);
+        d = mixByByte (laidOver (d, mixed, multiplyBytes (s.alpha, mask)), s, mask / 4);
+        mask = d.green;
     };
 
-    const auto [base, source] = everyPair (200, 130);
-    auto expected = SxImageRgbaBytes::createCopy (base.get());
-    constexpr int count = 256 * 256 - 5;
+    using Blend = std::decay_t<decltype (blend)>;
+    std::map<String, void (*) (Blend, int, SxRgbaPixel*, const SxRgbaPixel*, uint8*)> forms {
+        { "chosen", blendRows }, { "plain", VectorCode::plainLoop }
+    };
 
-    for (int i = 0; i < count; ++i)
-        blend (expected->pixels[i], source->pixels[i]);
+#if JUCE_INTEL
+    if (SystemStats::hasAVX2())
+        forms["AVX2"] = VectorCode::avx2Loop;
 
-    blendRows (blend, count, base->pixels, std::as_const (*source).getRowPointer (0));
-    EXPECT_TRUE (base->equals (*expected));
+    if (SystemStats::hasAVX512BW() && SystemStats::hasAVX512DQ() && SystemStats::hasAVX512VL())
+        forms["AVX-512"] = VectorCode::avx512Loop;
+#endif
+
+    // The rows begin and end in the middle of a register; what lies beside them stays.
+    constexpr int size = 256 * 256, first = 3, count = size - 8;
+    std::vector<uint8> mask (size);
+    std::generate (mask.begin(), mask.end(), [random = Random (1)]() mutable { return (uint8) random.nextInt (256); });
+
+    for (const uint8 alpha : { 0, 130, 255 })
+    {
+        const auto [base, source] = everyPair (200, alpha);
+        const auto expected = SxImageRgbaBytes::createCopy (base.get());
+        auto expectedMask = mask;
+
+#pragma clang loop vectorize(disable)
+        for (int i = first; i < first + count; ++i)
+            blend (expected->pixels[i], source->pixels[i], expectedMask[i]);
+
+        for (auto& [name, form] : forms)
+        {
+            const auto blended = SxImageRgbaBytes::createCopy (base.get());
+            auto blendedMask = mask;
+            form (blend, count, blended->pixels + first, source->pixels + first, blendedMask.data() + first);
+            EXPECT_TRUE (blended->equals (*expected) && blendedMask == expectedMask) << name << ", " << (int) alpha;
+        }
+    }
 }
 
 TEST (BlendModes, ChangeOnlyTheRectangle)

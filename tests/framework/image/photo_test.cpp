@@ -556,6 +556,15 @@ TEST (JpegFile, readsSpeedLightAndDistanceFromAMakersNote)
     EXPECT_EQ (photo.isoEquivalent, 400);
     EXPECT_EQ (photo.lightSource, 2);
     EXPECT_EQ (photo.distance, 2.5f);
+
+    // The same note of another maker means nothing; a listing shows how it begins.
+    std::string other ((const char*) exif.getData(), exif.getDataSize());
+    other.replace (6 + 38, 5, "Other");
+    const ScopedValueSetter<JpegDiagnostics> switches (jpegDiagnostics, { 1, false, false, {} });
+    testing::internal::CaptureStdout();
+    EXPECT_EQ (readMarkers (makeMarker ('\xe1', other)).isoEquivalent, 0);
+    const String listing (testing::internal::GetCapturedStdout());
+    EXPECT_TRUE (listing.contains (" 02 00 01 00 03 00 14 00 00 00 46... (66 bytes)\n")) << listing;
 }
 
 TEST_F (Photographs, keepTheirResolutionWhenAllElseIsTakenOut)

@@ -3,6 +3,7 @@
 #include "framework/core/SxPoint.h"
 #include "framework/core/SxRect.h"
 #include "framework/core/SxTransform.h"
+#include "framework/image/SxImageAlphaByte.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/colour/SxColorChipSelectionSlider.h"
@@ -187,6 +188,10 @@ TEST (CallOutBox, keepsToItsSides)
     EXPECT_EQ (below.getPosition(), Point<int> (0, 116));
     SxCallOutBox above (content, { 300, 370, 20, 20 }, &parent, true);
     EXPECT_EQ (above.getBottom(), 374);
+
+    // It follows a content that grows.
+    content.setSize (100, 90);
+    EXPECT_EQ (Range<int> (above.getY(), above.getBottom()), Range<int> (244, 374));
 }
 
 TEST (PopoverList, tellsTheChosenRowOrThatItWasClosed)
@@ -349,6 +354,12 @@ TEST (CustomImage, loadsDroppedAndChosenFiles)
 
     const auto chosen = "1000 " + picture.getFile().getFileName();
     EXPECT_EQ (listener.events, StringArray (chosen, "cancelled", chosen, "removed", "none"));
+
+    SxImageAlphaByte mask (8, 8);
+    row->setAlphaImage (&mask);
+    EXPECT_TRUE (row->hasImage);
+    row->setAlphaImage (nullptr);
+    EXPECT_FALSE (row->hasImage);
 }
 
 TEST (ColourPicker, reportsWhenItIsAskedToAndRestsWhileInactive)

@@ -154,6 +154,9 @@ TEST (CheckBox, togglesAndReportsClicksButNotTheProgram)
     EXPECT_TRUE (box->isChecked());
     EXPECT_EQ (owner.reports.size(), 2);
 
+    box->sizeToCaption();
+    EXPECT_EQ (box->getWidth(), Font (15.0f).getStringWidth ("Show Tooltips") + 24 + 8);
+
     owner.deletesControl = true;
     const Component::SafePointer<Component> watched (box);
     stage.click (*box);
@@ -162,7 +165,7 @@ TEST (CheckBox, togglesAndReportsClicksButNotTheProgram)
 
 TEST (ImageButton, coversItsTileAndTakesPicturesOnly)
 {
-    struct Tile : SxScaleToFillImageButton
+    struct Tile : SxScaleToFillImageButton, SxFileDropCallback
     {
         Tile()
             : SxScaleToFillImageButton ("tile")
@@ -170,6 +173,9 @@ TEST (ImageButton, coversItsTileAndTakesPicturesOnly)
             setSize (100, 100);
         }
         using SxScaleToFillImageButton::getPictureArea;
+        void imageFileDropped (String path) override { dropped.add (path); }
+
+        StringArray dropped;
     };
 
     Tile tile;
@@ -177,6 +183,11 @@ TEST (ImageButton, coversItsTileAndTakesPicturesOnly)
     tile.setImages (false, true, true, picture, 1, {}, picture, 1, {}, picture, 1, {});
     EXPECT_EQ (tile.getPictureArea (200, 100), Rectangle<int> (-50, 0, 200, 100));
     EXPECT_EQ (tile.getPictureArea (100, 200), Rectangle<int> (0, -50, 100, 200));
+
+    tile.dropListener = &tile;
+    tile.filesDropped ({}, 0, 0);
+    tile.filesDropped ({ "/a.png", "/b.png" }, 0, 0);
+    EXPECT_EQ (tile.dropped, StringArray ("/a.png"));
 
     EXPECT_FALSE (tile.isInterestedInFileDrag ({ "a.png" }));
     tile.acceptsImageDrops = true;

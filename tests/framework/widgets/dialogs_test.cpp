@@ -127,14 +127,20 @@ TEST (NamingDialog, passesTheConfirmedNameOnly)
 {
     Stage stage;
 
-    for (const auto confirms : { true, false })
+    for (auto [confirms, inTheBox] : { std::pair (true, true), { false, true }, { true, false }, { false, false } })
     {
         Owner owner;
         const Component::SafePointer<Component> dialog (new SxNamingDialog ("saveDialog", &owner, "Save Preset"));
         auto* box = dynamic_cast<TextEditor*> (find (*dialog, "presetNameBox"));
         EXPECT_TRUE (box->hasKeyboardFocus (true));
         box->insertTextAtCaret ("My/Sheet: 01_a-" + String::repeatedString ("x", 40));
-        stage.pressKey (KeyPress (confirms ? KeyPress::returnKey : KeyPress::escapeKey));
+        const KeyPress key (confirms ? KeyPress::returnKey : KeyPress::escapeKey);
+
+        if (inTheBox)
+            stage.pressKey (key);
+        else
+            EXPECT_TRUE (! dialog->keyPressed (KeyPress ('a')) && dialog->keyPressed (key));
+
         runFor (20);
 
         if (dialog != nullptr)
@@ -146,12 +152,12 @@ TEST (NamingDialog, passesTheConfirmedNameOnly)
     }
 }
 
-TEST (SlideInPanel, leavesAtItsButtonAndAtAClickBesideIt)
+TEST (SlideInPanel, leavesAtItsButtonAtEscapeAndAtAClickBesideIt)
 {
     Stage stage;
     stage.getEffectControlPanel()->setVisible (true);
 
-    for (const auto beside : { false, true })
+    for (const String way : { "button", "escape", "beside" })
     {
         Owner owner;
         auto* panel = new SxSlideInComponent ("panel", &owner);
@@ -160,13 +166,15 @@ TEST (SlideInPanel, leavesAtItsButtonAndAtAClickBesideIt)
         runFor (100);
         ASSERT_TRUE (waitForArrival (watched));
 
-        if (beside)
+        if (way == "beside")
             stage.click (stage.main, { 10, 10 });
+        else if (way == "escape")
+            stage.pressKey (KeyPress (KeyPress::escapeKey));
         else
             stage.click (*find (*panel, "closeButton"));
 
         ASSERT_TRUE (waitUntil ([&] { return watched == nullptr; }));
-        EXPECT_EQ (owner.reports, StringArray (beside ? "dismissed" : "closed"));
+        EXPECT_EQ (owner.reports, StringArray (way == "beside" ? "dismissed" : "closed"));
         EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
     }
 }

@@ -3,6 +3,7 @@
 #include "framework/widgets/dialogs/BubbleMessage.h"
 #include "framework/widgets/fields/SxComboBox.h"
 #include "framework/widgets/pictures/SxNotificationCircleComponent.h"
+#include "support/MenuRows.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +61,13 @@ TEST (MainLook, keepsTheToolkitsOwnControlsReadable)
     };
 
     EXPECT_TRUE (isLightOnDark (draw (sizeAndDateOnly)));
+}
+
+TEST (Menus, showTheStateOfEachRow)
+{
+    SxMainLookAndFeel look;
+    expectMenuRowsToDiffer (look, true);
+    expectMenuRowsToDiffer (SxComboBox ("box", -1, false).getLookAndFeel(), false);
 }
 
 TEST (ComboBoxes, showEachFontInItself)

@@ -141,8 +141,16 @@ TEST_F (Product, startsWithThePageForNewProjects)
     EXPECT_TRUE (app->isProjectWizardShowing());
     EXPECT_TRUE (findChild<Label> (wizard, "projectSizeError").getText().startsWith ("Use 1"));
 
+    EXPECT_TRUE (wizard.isInterestedInFileDrag ({ "/a.png" }) && wizard.isInterestedInFileDrag ({ "/a.tkv" }));
+    EXPECT_FALSE (wizard.isInterestedInFileDrag ({ "/a.txt" }));
+
+    // Return in a field of the size does what the button does.
     type (wizard, "Canvas height", "105");
-    press ("projectWizardDoneButton");
+
+    for (auto* receiver = &findChild<Component> (wizard, "Canvas height");
+         receiver != &wizard && ! receiver->keyPressed (KeyPress (KeyPress::returnKey));)
+        receiver = receiver->getParentComponent();
+
     EXPECT_FALSE (app->isProjectWizardShowing());
     ASSERT_EQ (app->getSheets().size(), 1u);
     EXPECT_EQ (app->getPageHeightMM(), 105);

@@ -308,7 +308,16 @@ TEST_F (Sheets, loseWhatNobodySees)
     app->undo();
     EXPECT_EQ (getArea (sheet (0)), areas.first);
     app->redo();
-    EXPECT_TRUE (app->simplifyScene (SceneOperation::restoreSheets));
+
+    // Restore Sheets, the last entry of the button's menu, is on offer now.
+    app->buttonClicked (&findChild<Button> (*app, "kelvaneSimplifyScene"));
+    auto* menu = Component::getCurrentlyModalComponent();
+    ASSERT_NE (menu, nullptr);
+
+    for (const int key : { KeyPress::downKey, KeyPress::upKey, KeyPress::returnKey })
+        menu->keyPressed (KeyPress (key));
+
+    ASSERT_TRUE (waitUntil ([&] { return getArea (sheet (0)) > areas.first * 0.8; }));
     EXPECT_NEAR (getArea (sheet (0)), areas.first, 0.01);
     EXPECT_FALSE (app->simplifyScene (SceneOperation::restoreSheets));
 }

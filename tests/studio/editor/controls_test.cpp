@@ -237,6 +237,58 @@ TEST_F (EditorControls, theStepsOfAMaterialSliderAreUndoneTogetherAndKeepTheBrid
     EXPECT_EQ (editor.getDesign().surfaceStrength, 0);
 }
 
+TEST_F (EditorControls, eachDragOfASliderIsOneStepOfTheHistory)
+{
+    auto box = makeBox ("A", { 50, 20, 100, 60 });
+    box.setShape (1);
+    openWithSelected (box);
+
+    for (const double roundness : { 40, 80 })
+    {
+        const Slider::ScopedDragNotification dragging (*find<KelvaneDimensionSlider> ("designCornerRoundness").slider);
+        slide ("designCornerRoundness", roundness - 5);
+        slide ("designCornerRoundness", roundness);
+    }
+
+    editor.stepHistory (-1);
+    EXPECT_FLOAT_EQ (items()[0].cornerRoundness, 0.4f);
+    editor.stepHistory (-1);
+    EXPECT_EQ (items()[0].cornerRoundness, box.cornerRoundness);
+}
+
+TEST_F (EditorControls, leavingTheTextFieldEndsAStepOfTheHistory)
+{
+    openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));
+    auto& field = find<TextEditor> ("designText");
+
+    // Called directly: while messages run, a pause in the typing could end the step as well.
+    for (auto* text : { "one", "two" })
+    {
+        field.setText (text, false);
+        field.onTextChange();
+        field.onFocusLost();
+    }
+
+    editor.stepHistory (-1);
+    EXPECT_EQ (items()[0].textDesign.text, "one");
+}
+
+TEST_F (EditorControls, theBarAboveThemSharesTheColumnWithTheLayers)
+{
+    open (makeSheet());
+    auto &layers = find<Component> ("designLayers"), &inspector = find<Component> ("designInspector");
+    const auto before = inspector.getBounds();
+    const auto bar = find<Component> ("designPanelResizer").getBounds().getCentre();
+    const int layersHeight = layers.getHeight();
+
+    stage.pressMouse (editor, bar);
+    stage.dragMouse (editor, bar.translated (0, 40));
+    stage.releaseMouse (bar.translated (0, 40));
+    EXPECT_NEAR (layers.getHeight(), layersHeight + 40, 1);
+    EXPECT_NEAR (inspector.getY(), before.getY() + 40, 1);
+    EXPECT_EQ (inspector.getBottom(), before.getBottom());
+}
+
 TEST_F (EditorControls, aSliderThatIsLeftAloneChangesNothing)
 {
     // Values that lie between the steps of their sliders.

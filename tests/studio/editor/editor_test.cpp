@@ -75,6 +75,16 @@ TEST_F (EditorTest, clicksAndTheMarqueeSelect)
     EXPECT_TRUE (editor.isItemSelected (1));
     drag (at (60, 70), at (85, 40));
     EXPECT_FALSE (editor.isItemSelected (0));
+
+    // It tints what it covers while the button is down.
+    const auto getColour = [this]
+    { return canvas.createComponentSnapshot (Rectangle<int> (1, 1) + at (150, 70)).getPixelAt (0, 0); };
+    stage.pressMouse (canvas, at (130, 60));
+    const auto plain = getColour();
+    stage.dragMouse (canvas, at (170, 80));
+    EXPECT_NE (getColour(), plain);
+    stage.releaseMouse (stage.main.getLocalPoint (&canvas, at (170, 80)));
+    EXPECT_EQ (getColour(), plain);
 }
 
 TEST_F (EditorTest, itemsMoveAloneAndTogether)
@@ -151,6 +161,14 @@ TEST_F (EditorTest, changesPauseTheBridgesUntilTheSheetIsApplied)
     EXPECT_TRUE (generate.isVisible());
     ASSERT_TRUE (waitForBuild());
     EXPECT_TRUE (editor.getResult().solvedBridges.empty());
+
+    // Their button brings them without applying, until the next change.
+    stage.click (generate);
+    ASSERT_TRUE (waitUntil ([this] { return canApply() && ! editor.getResult().solvedBridges.empty(); }));
+    EXPECT_FALSE (generate.isVisible());
+    EXPECT_EQ (closed, 0);
+    press (KeyPress (KeyPress::rightKey));
+    ASSERT_TRUE (waitForBuild());
 
     dialogs->answer = 0;
     stage.click (find<Button> ("designApply"));

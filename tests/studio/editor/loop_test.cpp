@@ -163,6 +163,11 @@ TEST_F (LoopTools, theLassoAddsAShapeThatCutsOrAdds)
     stage.click (find<Button> ("designLassoAdd"));
     circle ({ 90, 40, 20, 20 });
     EXPECT_FALSE (items().at (2).subtract);
+
+    stage.click (find<Button> ("designTool9"));
+    stage.click (find<Button> ("designLassoCut"));
+    circle ({ 95, 45, 10, 10 });
+    EXPECT_TRUE (items().at (3).subtract);
 }
 
 TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)

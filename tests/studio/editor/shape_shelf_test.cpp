@@ -171,6 +171,21 @@ TEST_F (ShapeShelfTest, aCleanPictureBecomesAUserShapeAtOnce)
     EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Connected sheet"); })) << getStatus();
 }
 
+TEST_F (ShapeShelfTest, aColouredPictureIsTracedInThePanelForAUserShapeAlone)
+{
+    open (makeSheet());
+    editor.importShapeFile (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))));
+    ASSERT_TRUE (waitUntil ([this] { return isTracing(); }));
+    auto& save = find<Button> ("traceBuild");
+    ASSERT_TRUE (waitUntil ([&] { return save.isEnabled(); }));
+    stage.click (save);
+
+    ASSERT_TRUE (waitForShape ("boxes"));
+    EXPECT_TRUE (getLibraryFile ("boxes.svg").existsAsFile());
+    EXPECT_FALSE (isTracing());
+    EXPECT_TRUE (items().empty());
+}
+
 TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
 {
     stage.settings = std::make_unique<PropertiesFile> (folder.getChildFile ("settings"), PropertiesFile::Options());

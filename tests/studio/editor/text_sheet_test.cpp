@@ -148,6 +148,38 @@ TEST_F (TextSheetEditor, itsButtonsUndoRedoRemoveAndCancel)
     EXPECT_TRUE (applied.empty());
 }
 
+TEST_F (TextSheetEditor, zoomsAboutThePointerUntilTheSheetIsFitted)
+{
+    const auto expectOpening = [this] (float size)
+    {
+        drag (rectangle, { 0.2f, 0.2f }, { 0.4f, 0.4f });
+        ASSERT_EQ (getSheet().openings.size(), 1);
+        EXPECT_NEAR (getSheet().openings[0].x, 0.2, 0.005);
+        EXPECT_NEAR (getSheet().openings[0].h, size, 0.005);
+        undo();
+    };
+
+    // Four steps of a quarter each.
+    turnWheel (get<Component> ("sheetCanvas"), toCanvas ({ 0.2f, 0.2f }), 1);
+    expectOpening (0.2f / std::pow (1.25f, 4.0f));
+    click (get<Component> ("sheetFit"));
+    expectOpening (0.2f);
+}
+
+TEST_F (TextSheetEditor, undoesTwoDragsOfASliderOneByOne)
+{
+    auto& slider = *get<KelvaneDimensionSlider> ("sheetBridge").slider;
+
+    for (const double widthMM : { 2, 3 })
+    {
+        const Slider::ScopedDragNotification dragging (slider);
+        slider.setValue (widthMM, sendNotificationSync);
+    }
+
+    click (get<Button> ("sheetUndo"));
+    EXPECT_NEAR (getSheet().bridgeMM, 2, 1e-6);
+}
+
 TEST_F (TextSheetEditor, keepsNothingOfAMereClick)
 {
     for (auto tool : { rectangle, addBridge })

@@ -113,6 +113,25 @@ TEST (Inspector, TellsWhenAWoodIsMissing)
     EXPECT_EQ (stage.undoStates, 0);
 }
 
+TEST (Inspector, RecordsAStateAsSoonAsASliderIsLetGo)
+{
+    InspectorStage stage (SheetKind::background);
+    stage.showInspector();
+
+    for (auto* slider :
+         std::initializer_list<Slider*> { stage.find<SxLabelTwoSliders> ("kelvaneShadowSoftnessDistance")->slider,
+                                          stage.find<SxSlider> ("kelvaneSurfaceTexture")->slider })
+    {
+        stage.undoStates = 0;
+        {
+            const Slider::ScopedDragNotification dragging (*slider);
+            slider->setValue (slider->proportionOfLengthToValue (0.7), sendNotificationSync);
+            EXPECT_EQ (stage.undoStates, 0) << slider->getName();
+        }
+        EXPECT_EQ (stage.undoStates, 1) << slider->getName();
+    }
+}
+
 TEST (Inspector, TakesTypedValuesAndLengthsInTheUnitOfThePage)
 {
     InspectorStage stage (SheetKind::background);
@@ -263,8 +282,13 @@ TEST (Inspector, TypingIsOneUndoState)
 
     stage.pressKey (KeyPress ('s', {}, 's'));
     runFor (20);
-    stage.sheet->destroyEffectUI();
+    editor->onFocusLost();
     EXPECT_EQ (stage.undoStates, 2);
+
+    stage.pressKey (KeyPress ('!', {}, '!'));
+    runFor (20);
+    stage.sheet->destroyEffectUI();
+    EXPECT_EQ (stage.undoStates, 3);
 }
 
 TEST (Inspector, LetteringOfOlderProjectsIsSpaced)

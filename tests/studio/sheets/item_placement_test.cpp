@@ -58,11 +58,12 @@ public:
     void selectionChanged (KelvaneSheetPlacementTool*, SxFunItem* item) override { selected = item; }
     bool rendersWhileDragging() override { return false; }
 
-    void paint()
+    Image paint()
     {
         Image image (Image::ARGB, 800, 600, true);
         Graphics g (image);
         tool.paintOverlay (g, {});
+        return image;
     }
 
     TestView view;
@@ -72,6 +73,18 @@ public:
     int steps = 0, finalReports = 0;
     bool deletesItems = false;
 };
+}
+
+TEST_F (ItemPlacementTest, OnlyTheItemUnderThePointerIsOutlined)
+{
+    add (200, 200, 200, 200);
+    tool.outlineAllItems = false;
+
+    for (const float x : { 250, 500 })
+    {
+        tool.canvasMouseMove (view.event ({ x, 200 }, 0, false));
+        EXPECT_EQ (paint().getPixelAt (100, 200).isTransparent(), x > 300);
+    }
 }
 
 TEST_F (ItemPlacementTest, FirstPressSelectsAndTheNextOneMoves)

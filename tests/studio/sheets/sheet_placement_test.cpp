@@ -356,6 +356,8 @@ TEST_F (SheetPlacementTest, RubberBandSelectsWhatItTouches)
     press (view.at (10, 300));
     drag (view.at (235, 115));
     EXPECT_EQ (selected(), (std::vector<bool> { true, true, false }));
+    const auto inside = view.at (150, 200).toInt();
+    EXPECT_NEAR (paint().getPixelAt (inside.x, inside.y).getFloatAlpha(), 0.12, 0.01);
     drag (view.at (60, 110));
     release (view.at (60, 110));
     EXPECT_EQ (selected(), (std::vector<bool> { true, false, false }));

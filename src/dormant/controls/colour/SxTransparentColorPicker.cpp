@@ -30,7 +30,11 @@ bool SxTransparentColorPicker::keyPressed (const KeyPress& key)
     if (key != KeyPress::escapeKey)
         return SxColorPicker::keyPressed (key);
 
-    buttonClicked (doneButton != nullptr ? doneButton.getComponent() : this);
+    if (doneButton != nullptr)
+        buttonClicked (doneButton);
+    else if (callOutBox != nullptr)
+        controlChanged (callOutBox);
+
     return true;
 }
 
