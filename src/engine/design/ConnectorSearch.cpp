@@ -201,18 +201,33 @@ private:
         return root;
     }
 
+    /** By remaining material on all eight sides: no way out of its component begins there. */
+    bool isSurrounded (int cell) const
+    {
+        if (rowOf (cell) == 0 || rowOf (cell) == rows - 1 || columnOf (cell) == 0 || columnOf (cell) == columns - 1)
+            return false;
+
+        const auto isRowFull = [this] (int middle)
+        { return remaining[(size_t) middle - 1] && remaining[(size_t) middle] && remaining[(size_t) middle + 1]; };
+
+        return isRowFull (cell - columns) && isRowFull (cell) && isRowFull (cell + columns);
+    }
+
     void searchFrom (int root)
     {
         CellQueue queue;
         components[(size_t) root].isReached = components[(size_t) root].isRoot = true;
+        ++numReached;
 
         for (const auto cell : components[(size_t) root].cells)
         {
             costs[(size_t) cell] = 0;
-            queue.push (0, cell);
+
+            if (! isSurrounded (cell))
+                queue.push (0, cell);
         }
 
-        while (! queue.isEmpty())
+        while (! queue.isEmpty() && numReached < components.size())
         {
             const auto [cost, cell] = queue.pop();
 
@@ -223,6 +238,7 @@ private:
             {
                 components[(size_t) index].isReached = true;
                 components[(size_t) index].link = cell;
+                ++numReached;
             }
 
             // The margin keeps the neighbours of a sheet cell within the raster.
@@ -377,6 +393,7 @@ private:
     std::vector<uint8> edgeDistances;
     std::vector<int> componentOf; // -1 outside the remaining material
     std::vector<Component> components;
+    size_t numReached = 0;
     std::vector<float> costs;
     std::vector<int> predecessors;
     std::vector<bool> used;
