@@ -19,18 +19,6 @@ void SxTamsoProRecommendedApp::loadFromPropertySet (const SxPropertySet& set)
     blacklistEntries = splitBlacklist (blacklistString);
 }
 
-void SxTamsoProRecommendedApp::loadIcon (const CancelCallback& cancelled)
-{
-    if (icon.isValid() || IconURL.isEmpty())
-        return;
-
-    icon = readCachedAppIcon (bundleID);
-    iconFromCache = icon.isValid();
-
-    if (! iconFromCache)
-        icon = downloadPicture (IconURL, HttpMethod::post, cancelled);
-}
-
 void SxTamsoProRecommendedApp::saveIcon() const { cacheAppIcon (bundleID, icon); }
 
 std::vector<SxTamsoProRecommendedApp> loadRecommendedApps (const String& listAddress, const String& bundleIdentifier,

@@ -1,24 +1,18 @@
 #pragma once
 
-#include "framework/core/Parallel.h"
 #include "framework/core/SxPropertySet.h"
+#include "framework/services/RecommendedApp.h"
 
 /** Another program of the maker, as the share list recommends it. */
-struct SxTamsoProRecommendedApp
+struct SxTamsoProRecommendedApp : RecommendedApp
 {
     void loadFromPropertySet (const SxPropertySet&);
 
-    /** From the folder of icons, or else from the web. */
-    void loadIcon (const CancelCallback&);
+    void loadIcon (const CancelCallback& cancelled) { fetchIcon (HttpMethod::post, cancelled); }
     void saveIcon() const;
 
-    String bundleID; // serves as a file's name
-    String productName;
-    Image icon;
-    String IconURL, itunesURL, DROIDURL;
     String blacklistString; // products in which it is not recommended
     StringArray blacklistEntries;
-    bool iconFromCache = false;
 };
 
 /** Downloads the list, which holds only a count, and the records beside it: "0.plist", "1.plist" and so on. Leaves out

@@ -31,18 +31,6 @@ var SxTamsoRecommendedApp::toJson() const
     return json.get();
 }
 
-void SxTamsoRecommendedApp::loadIcon (const CancelCallback& cancelled)
-{
-    if (icon.isValid() || IconURL.isEmpty())
-        return;
-
-    icon = readCachedAppIcon (bundleID);
-    iconFromCache = icon.isValid();
-
-    if (! iconFromCache)
-        icon = downloadPicture (IconURL, HttpMethod::get, cancelled);
-}
-
 void SxTamsoRecommendedApp::saveIconToCache() const { cacheAppIcon (bundleID, icon); }
 
 std::optional<RecommendedApps> downloadRecommendedApps (const String& address, const String& ownIdentifier,

@@ -1,27 +1,21 @@
 #pragma once
 
-#include "framework/core/Parallel.h"
-#include "framework/core/toolkit.h"
+#include "framework/services/RecommendedApp.h"
 
 /** Another program of the maker, whose picture the share panel shows as its banner. */
-class SxTamsoRecommendedApp : public Button::Listener
+class SxTamsoRecommendedApp : public RecommendedApp, public Button::Listener
 {
 public:
     /** Null changes nothing. */
     void readFrom (const DynamicObject* json);
     var toJson() const;
 
-    /** From the folder of icons, or else from the web. */
-    void loadIcon (const CancelCallback& = {});
+    void loadIcon (const CancelCallback& cancelled = {}) { fetchIcon (HttpMethod::get, cancelled); }
     void saveIconToCache() const;
 
     void buttonClicked (Button*) override {}
 
-    String bundleID; // serves as a file's name; empty when the list gave one that cannot
-    String productName;
-    Image icon;
-    String IconURL, itunesURL, DROIDURL, productID;
-    bool iconFromCache = false;
+    String productID;
 };
 
 using RecommendedApps = std::vector<SxTamsoRecommendedApp>;
