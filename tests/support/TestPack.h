@@ -43,3 +43,13 @@ inline Image plainImage (int width, int height, Colour colour)
     image.clear (image.getBounds(), colour);
     return image;
 }
+
+/** Three small pictures in the group "Woods", for whatever shows a list. */
+inline TestPack makePackOfWoods()
+{
+    const auto wood = [] (Colour colour) { return toPng (plainImage (20, 20, colour)); };
+    return TestPack ({ { "Woods",
+                         { { "ash.png", wood (Colours::wheat) },
+                           { "oak.png", wood (Colours::peru) },
+                           { "yew.png", wood (Colours::sienna) } } } });
+}

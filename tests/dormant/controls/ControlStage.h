@@ -87,10 +87,7 @@ struct ControlStage : testing::Test, SxControlChangedCallback, SxColorPickerCall
     String takeTold() { return std::exchange (told, {}).joinIntoString (" "); }
 
     const File usualFolder = getProductFolder(), folder = File::createTempFile ("controls");
-    const TestPack pack { { { "Woods",
-                              { { "ash.png", toPng (plainImage (20, 20, Colours::wheat)) },
-                                { "oak.png", toPng (plainImage (20, 20, Colours::peru)) },
-                                { "yew.png", toPng (plainImage (20, 20, Colours::sienna)) } } } } };
+    const TestPack pack = makePackOfWoods();
     ColorHistoryAddon history;
     std::array<SxRgbaPixel, 7> colours { red, green, blue, red, green, blue, red };
     StringArray told;

@@ -367,10 +367,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
 
     const String pictureFolder = SystemStats::getEnvironmentVariable ("KELVANE_PICTURES", {});
     const File usualFolder = getProductFolder();
-    const TestPack pack { { { "Woods",
-                              { { "ash.png", toPng (plainImage (20, 20, Colours::wheat)) },
-                                { "oak.png", toPng (plainImage (20, 20, Colours::peru)) },
-                                { "yew.png", toPng (plainImage (20, 20, Colours::sienna)) } } } } };
+    const TestPack pack = makePackOfWoods();
     ColorHistoryAddon history;
     std::array<SxRgbaPixel, 7> colours { red, green, blue, red, green, blue, red };
     WithGround<Component> column;
