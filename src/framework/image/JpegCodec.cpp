@@ -1,4 +1,5 @@
 #include "framework/core/ByteText.h"
+#include "framework/image/ColourProfile.h"
 #include "framework/image/ExifReader.h"
 #include "framework/image/ImageCodecs.h"
 #include "framework/image/ImageEncoder.h"
@@ -151,21 +152,19 @@ struct JpegReader
 };
 
 /** @param inverted  as Adobe's programs store the inks */
-void convertCmykRow (const uint8* in, uint8* out, int width, bool inverted)
+void convertCmykRow (const uint8* in, SxRgbaPixel* out, int width, bool inverted)
 {
-    for (int x = 0; x < width; ++x, in += 4, out += 3)
-        for (int c = 0; c < 3; ++c)
-            out[2 - c] = (uint8) (inverted ? in[c] * in[3] / 255 : (255 - in[c]) * (255 - in[3]) / 255);
+    const auto convert = [&] (int ink, int black)
+    { return (uint8) (inverted ? ink * black / 255 : (255 - ink) * (255 - black) / 255); };
+
+    for (int x = 0; x < width; ++x, in += 4)
+        out[x] = { 255, convert (in[0], in[3]), convert (in[1], in[3]), convert (in[2], in[3]) };
 }
 
-void convertRgbRow (const uint8* in, uint8* out, int width)
+void convertRgbRow (const uint8* in, SxRgbaPixel* out, int width)
 {
-    for (int x = 0; x < width; ++x, in += 3, out += 3)
-    {
-        out[0] = in[2];
-        out[1] = in[1];
-        out[2] = in[0];
-    }
+    for (int x = 0; x < width; ++x, in += 3)
+        out[x] = { 255, in[0], in[1], in[2] };
 }
 
 bool beginsWith (const void* data, size_t size, const char* text, size_t length)
@@ -173,16 +172,12 @@ bool beginsWith (const void* data, size_t size, const char* text, size_t length)
     return size >= length && std::memcmp (data, text, length) == 0;
 }
 
-void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties, bool keepColourProfile)
+void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties)
 {
     int count = 0;
 
     for (auto* marker = jpeg.marker_list; marker != nullptr; marker = marker->next)
     {
-        if (! keepColourProfile && marker->marker == JPEG_APP0 + 2
-            && beginsWith (marker->data, marker->data_length, "ICC_PROFILE", 12))
-            continue;
-
         properties.set ("Marker" + String (count), (int) marker->marker);
         properties.set ("MarkerData" + String (count),
                         MemoryBlock (marker->data, marker->data_length).toBase64Encoding());
@@ -348,7 +343,7 @@ bool writeKeptMarkers (JpegWriter& writer, const NamedValueSet& properties)
 }
 } // namespace
 
-Image decodeJpeg (const uint8* data, size_t size)
+DecodedPicture decodeJpeg (const uint8* data, size_t size)
 {
     const auto reader = std::make_unique<JpegReader>();
     auto& jpeg = reader->jpeg;
@@ -360,32 +355,32 @@ Image decodeJpeg (const uint8* data, size_t size)
 
     const int width = (int) jpeg.output_width, height = (int) jpeg.output_height;
     const bool cmyk = reader->isCmyk(), inverted = jpeg.saw_Adobe_marker;
-    Image image (Image::RGB, width, height, false);
+    DecodedPicture picture;
+    picture.pixels = makeRef<SxImageRgbaBytes> (width, height);
+    std::vector<uint8> row ((size_t) width * 4);
 
+    for (int y = 0; y < height; ++y)
     {
-        const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
-        std::vector<uint8> row ((size_t) width * 4);
+        if (! reader->readRow (row.data()))
+            return {};
 
-        for (int y = 0; y < height; ++y)
-        {
-            if (! reader->readRow (row.data()))
-                return {};
-
-            if (cmyk)
-                convertCmykRow (row.data(), bitmap.getLinePointer (y), width, inverted);
-            else
-                convertRgbRow (row.data(), bitmap.getLinePointer (y), width);
-        }
+        if (cmyk)
+            convertCmykRow (row.data(), picture.pixels->getRowPointer (y), width, inverted);
+        else
+            convertRgbRow (row.data(), picture.pixels->getRowPointer (y), width);
     }
 
-    auto& properties = *image.getProperties();
+    auto& properties = picture.properties;
     properties.set ("originalImageHadAlpha", false);
     properties.set ("resX", 72);
     properties.set ("resY", 72);
-    keepMarkers (jpeg, properties, jpeg.num_components == 3); // a profile for inks or grey does not fit RGB
+    keepMarkers (jpeg, properties);
     keepResolution (jpeg, properties);
 
-    return reader->finish() ? image : Image();
+    if (! cmyk)
+        picture.colourProfile = profileFromMarkers (properties);
+
+    return reader->finish() ? picture : DecodedPicture();
 }
 
 bool encodeJpeg (const Image& source, OutputStream& stream, float quality)
@@ -409,27 +404,23 @@ bool encodeJpeg (const Image& source, OutputStream& stream, float quality)
     if (! writer->begin (bitmap.width, bitmap.height, percent, resX, resY) || ! writeKeptMarkers (*writer, properties))
         return false;
 
+    const ColourTransform toProfile (profileFromMarkers (properties), false, ColourTransform::Pixels::rgb);
+    const bool hasAlpha = bitmap.pixelFormat == Image::ARGB;
     std::vector<uint8> row ((size_t) bitmap.width * 3);
 
     for (int y = 0; y < bitmap.height; ++y)
     {
-        auto* in = bitmap.getLinePointer (y);
+        const auto* in = bitmap.getLinePointer (y);
 
-        if (bitmap.pixelFormat == Image::RGB)
+        for (size_t x = 0; x < row.size(); x += 3, in += bitmap.pixelStride)
         {
-            convertRgbRow (in, row.data(), bitmap.width);
+            const auto pixel = readToolkitPixel (in, hasAlpha);
+            row[x] = pixel.red;
+            row[x + 1] = pixel.green;
+            row[x + 2] = pixel.blue;
         }
-        else
-        {
-            for (int x = 0; x < bitmap.width; ++x, in += 4)
-            {
-                PixelARGB pixel (in[3], in[2], in[1], in[0]);
-                pixel.unpremultiply();
-                row[(size_t) x * 3] = pixel.getRed();
-                row[(size_t) x * 3 + 1] = pixel.getGreen();
-                row[(size_t) x * 3 + 2] = pixel.getBlue();
-            }
-        }
+
+        toProfile.apply (row.data(), (size_t) bitmap.width);
 
         if (! writer->writeRow (row.data()))
             return false;

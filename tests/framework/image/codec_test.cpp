@@ -1,6 +1,7 @@
 #include "framework/core/OpenCv.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
+#include "support/WideProfile.h"
 
 #include <gtest/gtest.h>
 #include <jpeglib.h>
@@ -194,10 +195,14 @@ TEST (ImageDecoder, carriesJpegMarkersThroughFilesAndTurnsTheOrientationOff)
 
 TEST (ImageDecoder, keepsAJpegsProfileOnlyWhereItFitsRgb)
 {
+    auto greyProfile = makeWideProfile();
+    greyProfile.copyFrom ("GRAY", 16, 4);
+
     for (const int channels : { 1, 3 })
     {
+        const auto marker = toProfileMarker (channels == 1 ? greyProfile : makeWideProfile());
         const auto file = insertMarkers (encodeWithOpenCv (makePicture (16, 16, channels), ".jpg"),
-                                         { { 0xe2, std::string ("ICC_PROFILE\0\1\1data", 18) } });
+                                         { { 0xe2, { marker.begin(), marker.end() } } });
         MemoryOutputStream saved;
         ASSERT_TRUE (encodeJpeg (decode (file), saved));
 
