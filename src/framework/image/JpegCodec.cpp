@@ -167,11 +167,6 @@ void convertRgbRow (const uint8* in, SxRgbaPixel* out, int width)
         out[x] = { 255, in[0], in[1], in[2] };
 }
 
-bool beginsWith (const void* data, size_t size, const char* text, size_t length)
-{
-    return size >= length && std::memcmp (data, text, length) == 0;
-}
-
 void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties)
 {
     int count = 0;
@@ -195,15 +190,50 @@ void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properti
         setResolution (properties, jpeg.X_density, jpeg.Y_density, jpeg.density_unit + 1);
 }
 
-/** Photographs are turned upright when they are opened, so the EXIF data that go back into the file must not ask for
-    another turn. */
-void declareUpright (MemoryBlock& marker)
+struct KeptMarker
+{
+    int code;
+    MemoryBlock data;
+
+    bool beginsWith (const char* text, size_t length) const
+    {
+        return data.getSize() >= length && std::memcmp (data.getData(), text, length) == 0;
+    }
+};
+
+/** What a file may get back, in its order. */
+std::vector<KeptMarker> readKeptMarkers (const NamedValueSet& properties)
+{
+    std::vector<KeptMarker> markers;
+    const int count = properties.getWithDefault ("markerCount", 0);
+
+    for (int i = 0; i < count; ++i)
+    {
+        const Identifier dataName ("MarkerData" + String (i));
+
+        if (! properties.contains (dataName))
+            break;
+
+        constexpr size_t mostBytes = 65533;
+        KeptMarker marker { properties.getWithDefault ("Marker" + String (i), 0), {} };
+        const bool whole = bytesFromText (properties[dataName].toString(), marker.data);
+
+        const bool known = marker.code == JPEG_COM || (marker.code >= JPEG_APP0 && marker.code < JPEG_APP0 + 16);
+        const bool writtenByLibrary = (marker.code == JPEG_APP0 && marker.beginsWith ("JFIF", 5))
+                                      || (marker.code == adobeMarker && marker.beginsWith ("Adobe", 5));
+
+        if (whole && known && ! writtenByLibrary && marker.data.getSize() <= mostBytes)
+            markers.push_back (std::move (marker));
+    }
+
+    return markers;
+}
+
+/** Sets an orientation to 1, and takes out the thumbnail, which still lies on its side.
+    @returns whether the EXIF data asked for a turn */
+bool declareExifUpright (MemoryBlock& marker)
 {
     auto* bytes = static_cast<uint8*> (marker.getData());
-
-    if (! beginsWith (bytes, marker.getSize(), "Exif", 4))
-        return;
-
     std::vector<uint8> section (2 + marker.getSize()); // with room for the length bytes
     std::copy_n (bytes, marker.getSize(), section.begin() + 2);
 
@@ -212,10 +242,50 @@ void declareUpright (MemoryBlock& marker)
     reader.parseExifSection (section);
 
     if (metadata.orientation != 3 && metadata.orientation != 6 && metadata.orientation != 8)
-        return;
+        return false;
 
     const auto [offset, format] = reader.orientationPlaces.front();
     writeExifInteger (bytes + ExifData::base + offset - 2, 1, format, reader.isBigEndian);
+
+    // The first directory ends with the place of the second, which describes the thumbnail.
+    ExifData exif (section);
+    exif.isBigEndian = reader.isBigEndian;
+    const size_t directory = exif.readInt (4), link = directory + 2 + 12 * (size_t) exif.readShort (directory);
+
+    if (exif.has (link, 4))
+        std::memset (bytes + ExifData::base + link - 2, 0, 4);
+
+    return true;
+}
+
+/** The same number in XMP, as an attribute or an element. */
+void declareXmpUpright (MemoryBlock& marker)
+{
+    constexpr std::string_view name ("tiff:Orientation");
+    auto* text = static_cast<char*> (marker.getData());
+    const std::string_view all (text, marker.getSize());
+
+    for (auto at = all.find (name); at != all.npos; at = all.find (name, at + name.size()))
+        if (const auto value = all.find_first_not_of ("=>\"' \t\r\n", at + name.size());
+            value != all.npos && all[value] >= '2' && all[value] <= '8')
+            text[value] = '1';
+}
+
+/** Photographs are turned upright when they are opened, so what goes back into the file must not ask for another turn.
+ */
+void declareUpright (std::vector<KeptMarker>& markers)
+{
+    bool wasTurned = false;
+
+    for (auto& marker : markers)
+        if (marker.code == JPEG_APP0 + 1 && marker.beginsWith ("Exif", 4))
+            wasTurned = declareExifUpright (marker.data) || wasTurned;
+
+    constexpr char xmpLabel[] = "http://ns.adobe.com/xap/1.0/";
+
+    for (auto& marker : markers)
+        if (wasTurned && marker.code == JPEG_APP0 + 1 && marker.beginsWith (xmpLabel, sizeof (xmpLabel)))
+            declareXmpUpright (marker.data);
 }
 
 struct JpegWriter
@@ -310,36 +380,14 @@ struct JpegWriter
 
 bool writeKeptMarkers (JpegWriter& writer, const NamedValueSet& properties)
 {
-    const int count = properties.getWithDefault ("markerCount", 0);
+    auto markers = readKeptMarkers (properties);
+    declareUpright (markers);
 
-    for (int i = 0; i < count; ++i)
-    {
-        const Identifier dataName ("MarkerData" + String (i));
-
-        if (! properties.contains (dataName))
-            break;
-
-        constexpr size_t mostBytes = 65533;
-        const int code = properties.getWithDefault ("Marker" + String (i), 0);
-        MemoryBlock data;
-        const bool whole = bytesFromText (properties[dataName].toString(), data);
-
-        const bool known = code == JPEG_COM || (code >= JPEG_APP0 && code < JPEG_APP0 + 16);
-        const bool writtenByLibrary =
-            (code == JPEG_APP0 && beginsWith (data.getData(), data.getSize(), "JFIF", 5))
-            || (code == adobeMarker && beginsWith (data.getData(), data.getSize(), "Adobe", 5));
-
-        if (! whole || ! known || writtenByLibrary || data.getSize() > mostBytes)
-            continue;
-
-        if (code == JPEG_APP0 + 1)
-            declareUpright (data);
-
-        if (! writer.writeMarker (code, static_cast<const uint8*> (data.getData()), data.getSize()))
-            return false;
-    }
-
-    return true;
+    return std::all_of (markers.begin(), markers.end(),
+                        [&] (const KeptMarker& marker) {
+                            return writer.writeMarker (marker.code, static_cast<const uint8*> (marker.data.getData()),
+                                                       marker.data.getSize());
+                        });
 }
 } // namespace
 

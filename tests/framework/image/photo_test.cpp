@@ -157,8 +157,10 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
                             Case { 2, 60, 2, 37, true } })
     {
         const auto orientation = String (expected.orientation);
-        const auto file = write (orientation + ".jpg");
-        runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation, file.getFullPathName() });
+        const auto file = write (orientation + ".jpg"), thumbnail = write ("thumbnail.jpg", 16, 12);
+        runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation,
+                       "-XMP-tiff:Orientation=" + orientation, "-ThumbnailImage<=" + thumbnail.getFullPathName(),
+                       file.getFullPathName() });
 
         const auto image = loadImageFile (file);
         ASSERT_EQ (image->width, expected.width) << orientation;
@@ -174,8 +176,9 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
             FileOutputStream stream (saved);
             ASSERT_TRUE (encodeJpeg (upright, stream));
         }
-        EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", saved.getFullPathName() }),
-                   expected.orientation == 2 ? "2" : "1");
+        EXPECT_EQ (runExifTool ({ "-n", "-s3", "-EXIF:Orientation", "-XMP:Orientation", "-ThumbnailLength",
+                                  saved.getFullPathName() }),
+                   expected.orientation == 2 ? "2\n2\n" + String (thumbnail.getSize()) : "1\n1");
     }
 }
 
