@@ -23,6 +23,7 @@ struct ErrorManager
     jmp_buf jump;
     bool inputEnded = false;  // the end marker was made up
     bool dataMissing = false; // and pixels had to be made up too
+    int numMessages = 0;
 
     static ErrorManager& of (j_common_ptr common) { return *reinterpret_cast<ErrorManager*> (common->err); }
 
@@ -31,6 +32,11 @@ struct ErrorManager
     static void message (j_common_ptr common, int level)
     {
         auto& self = of (common);
+
+        // Each marker is told of. Those that are kept stand in a list which the library walks for every further one;
+        // cameras write a few hundred.
+        if (level == 1 && ++self.numMessages > 5000)
+            fail (common);
 
         if (level < 0 && self.inputEnded && self.manager.msg_code == JWRN_HIT_MARKER)
             self.dataMissing = true;
@@ -140,14 +146,32 @@ struct JpegReader
         return jpeg_read_scanlines (&jpeg, &row, 1) == 1 && ! errors.dataMissing;
     }
 
+    /** Whether each colour has come in all its detail: a file may end between two scans. */
+    bool hasAllScans() const
+    {
+        if (jpeg.arith_code)
+            return false; // nobody can tell: there a scan that breaks off gives no sign
+
+        for (int c = 0; c < jpeg.num_components; ++c)
+        {
+            if (jpeg.comp_info[c].quant_table == nullptr) // taken over by the first scan
+                return false;
+
+            if (jpeg.coef_bits != nullptr
+                && std::any_of (jpeg.coef_bits[c], jpeg.coef_bits[c] + DCTSIZE2, [] (int bits) { return bits != 0; }))
+                return false;
+        }
+
+        return true;
+    }
+
     bool finish()
     {
         if (setjmp (errors.jump) != 0)
             return false;
 
-        // A progressive file that ends between two scans lacks detail everywhere.
-        const bool hasSeveralScans = jpeg_has_multiple_scans (&jpeg); // cannot be asked afterwards
-        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing && ! (errors.inputEnded && hasSeveralScans);
+        const bool complete = hasAllScans(); // cannot be asked afterwards
+        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing && (complete || ! errors.inputEnded);
     }
 };
 

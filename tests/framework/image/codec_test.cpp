@@ -211,6 +211,14 @@ TEST (ImageDecoder, keepsAJpegsProfileOnlyWhereItFitsRgb)
     }
 }
 
+TEST (ImageDecoder, refusesAJpegWithMoreMarkersThanAnyCameraWrites)
+{
+    const auto plain = encodeWithOpenCv (makePicture (16, 16, 3), ".jpg");
+
+    for (const size_t count : { 1000, 6000 })
+        EXPECT_EQ (decode (insertMarkers (plain, { count, { 0xfe, "" } })).isValid(), count == 1000);
+}
+
 // Cut at every length and with single bits turned over. Under the address sanitizer this finds reads beyond the data.
 TEST (ImageDecoder, survivesDamagedFiles)
 {
@@ -272,12 +280,20 @@ TEST (ImageDecoder, refusesSizesThatTheFileCannotHold)
     EXPECT_TRUE (decode (fromHex ("4a5241ffffff7fffffff7f0100000000000000")).isNull());
 }
 
-TEST (ImageDecoder, doesWithoutTheEndMarkerOfABaselineJpeg)
+TEST (ImageDecoder, doesWithoutTheEndMarkerOfAJpeg)
 {
-    auto file = encodeWithOpenCv (makePicture (48, 40, 3), ".jpg");
-    const auto whole = decode (file);
-    file.resize (file.size() - 2);
-    EXPECT_EQ (decode (file).getPixelAt (47, 39), whole.getPixelAt (47, 39));
+    for (const int progressive : { 0, 1 })
+    {
+        auto file = encodeWithOpenCv (makePicture (48, 40, 3), ".jpg", { cv::IMWRITE_JPEG_PROGRESSIVE, progressive });
+        const auto whole = decode (file);
+        file.resize (file.size() - 2);
+        EXPECT_EQ (decode (file).getPixelAt (47, 39), whole.getPixelAt (47, 39));
+
+        // What ends between two scans lacks detail everywhere.
+        const std::array<uint8, 2> scan { 0xff, 0xda };
+        file.erase (std::find_end (file.begin(), file.end(), scan.begin(), scan.end()), file.end());
+        EXPECT_TRUE (decode (file).isNull());
+    }
 }
 
 TEST (ImageDecoder, readsNoFurtherThanAForeignSignature)
