@@ -107,6 +107,12 @@ struct KelvaneDesignItem
     bool equals (const KelvaneDesignItem&) const;
 
 private:
+    template <typename Item, typename Visitor>
+    static void visitFields (Item&, const Visitor&);
+
+    /** Of the shape with that number, as the user first sees it. */
+    void takeUsualFrame (int shapeNumber);
+
     mutable EncodedPath outlineText, engraveText;
     mutable Path silhouetteSource, silhouetteOutline;
 
