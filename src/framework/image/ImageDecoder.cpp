@@ -82,6 +82,9 @@ Image toToolkitImage (const SxImageRgbaBytes& picture, bool hasAlpha)
     Image image (hasAlpha ? Image::ARGB : Image::RGB, picture.width, picture.height, false);
     const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
 
+    if (bitmap.data == nullptr) // the toolkit does not tell when memory runs out
+        return {};
+
     forEachRow (0, picture.height - 1, picture.width,
                 [&] (int y)
                 {
@@ -131,7 +134,10 @@ Image decodeImage (InputStream& stream)
         return {};
 
     auto image = toToolkitImage (*picture, properties["originalImageHadAlpha"]);
-    *image.getProperties() = std::move (properties);
+
+    if (image.isValid())
+        *image.getProperties() = std::move (properties);
+
     return image;
 }
 

@@ -226,11 +226,13 @@ TEST (ImageDecoder, survivesDamagedFiles)
     MemoryOutputStream raw;
     encodeRawImage (decode (encodeWithOpenCv (picture, ".png")), raw);
 
+    const auto profile = toProfileMarker (makeWideProfile());
     const std::vector<std::vector<uint8>> files {
         encodeWithOpenCv (picture, ".png"),
         encodeWithOpenCv (makePicture (20, 20, 4), ".png"),
         encodeWithOpenCv (picture, ".jpg"),
         encodeWithOpenCv (picture, ".jpg", { cv::IMWRITE_JPEG_PROGRESSIVE, 1 }),
+        insertMarkers (encodeWithOpenCv (picture, ".jpg"), { { 0xe2, { profile.begin(), profile.end() } } }),
         fromHex ("47494638396105000200f00000ff000000000021f90401000001002c000000000500020000020484130658003b"),
         bytesOf (raw)
     };
