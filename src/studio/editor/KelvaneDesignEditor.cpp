@@ -86,8 +86,7 @@ KelvaneDesignEditor::KelvaneDesignEditor (ApplyCallback apply, std::function<voi
     help->setJustificationType (Justification::topLeft);
     help->setMinimumHorizontalScale (1.0f);
 
-    applyButton = addButton (*this, new SxThreeImageButton ("designApply", "Apply", true),
-                             [this] { areBridgesPaused() ? askToGenerateBridges() : close (true); });
+    applyButton = addButton (*this, new SxThreeImageButton ("designApply", "Apply", true), [this] { applyOrAsk(); });
     cancelButton =
         addButton (*this, new SxThreeImageButton ("designCancel", "Cancel", false), [this] { close (false); });
 
@@ -455,7 +454,24 @@ void KelvaneDesignEditor::updateHistoryButtons()
     redoButton->setEnabled (history.canStep (1));
 }
 
-void KelvaneDesignEditor::showStatus (const String& text) { status->setText (text, dontSendNotification); }
+void KelvaneDesignEditor::showStatus (const String& text)
+{
+    status->setText (text, dontSendNotification);
+    statusIsOfImport = false;
+}
+
+void KelvaneDesignEditor::importStarted (const String& name)
+{
+    showStatus ("Saving " + name.quoted() + " to User Shapes...");
+    statusIsOfImport = true;
+}
+
+void KelvaneDesignEditor::importEnded()
+{
+    if (statusIsOfImport)
+        showStatus ({});
+}
+
 void KelvaneDesignEditor::scrollInspectorToTop() { inspectorScroller->setViewPosition (0, 0); }
 
 double KelvaneDesignEditor::getPageScale() const

@@ -229,6 +229,7 @@ private:
     bool nudgeByKey (const KeyPress&);
     void nudgeSelection (Point<float> viewStep);
 
+    void applyOrAsk();
     void askToGenerateBridges();
     double getPageScale() const; // page millimetres for one of the design
     double getPageWidthMM() const { return pageSizeMM.x > 0 ? pageSizeMM.x : design.widthMM; }
@@ -246,11 +247,17 @@ private:
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;
+
+    /** The result is that of the design as it is, and good enough to be applied. */
+    bool hasCurrentResult() const { return isResultUpToDate() && isApplyAllowed(); }
     void updateApplyButton();
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
     String describeContent() const;
-    void importEnded(); // into the user's shapes
+
+    // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
+    void importStarted (const String& name);
+    void importEnded();
     bool makeBridgeEditable (int index);
 
     // Pictures are traced into shapes of the design or into a shape of the user's own.
@@ -319,6 +326,7 @@ private:
 
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows
+    bool statusIsOfImport = false;
 
     // Children
     Canvas* canvas;

@@ -241,7 +241,7 @@ int KelvaneDesignEditor::Canvas::findBridgeAt (Point<float> viewPoint) const
     const auto& sheet = editor.design.textSheet;
     int count = (int) sheet.bridges.size();
 
-    if (sheet.autoSupports && editor.applyButton->isEnabled())
+    if (sheet.autoSupports && editor.hasCurrentResult())
         count += (int) editor.result.solvedBridges.size();
 
     for (int i = count; --i >= 0;)
