@@ -223,12 +223,8 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     snapshotDue = 0;
     stampItem = templateItem = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
 
-    keepBridges = verifyKeptBridges = resultWasApplied && lastResult != nullptr && ! cutout
-                                      && design.textSheet.autoSupports && result.error.isEmpty();
-    kept = {};
-
-    if (keepBridges)
-        kept = { { result.solvedBridges, result.internalSupports }, result.pieces };
+    if (resultWasApplied && lastResult != nullptr)
+        keepBridges();
 
     canvas->clearCaches();
     canvas->resetGesture();
@@ -239,7 +235,7 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     layersChanged = true;
     refreshSupportsControls();
     resized();
-    scheduleBuild (false, false);
+    scheduleBuild (false, AutomaticBridges::keep);
     scrollInspectorToTop();
     layers->scrollToTop();
 
@@ -259,6 +255,7 @@ void KelvaneDesignEditor::close (bool apply)
     }
 
     dropBuild();
+    canvas->resetGesture(); // whose release would begin another build
     snapshotDue = 0;
     generateButton->setVisible (false);
     belowImage = {};

@@ -47,6 +47,14 @@ public:
         simplifyTool = 11
     };
 
+    /** What an edit makes of the automatic bridges. */
+    enum class AutomaticBridges
+    {
+        keep,  // they stay, as long as they hold the sheet together
+        pause, // they are left out until the user asks for them
+        renew  // they are planned again at once
+    };
+
     static constexpr int maximumBridges = 512; // drawn by hand
 
     using ApplyCallback = std::function<void (const KelvaneDesign&, const KelvaneSheetResult&)>;
@@ -150,9 +158,8 @@ public:
 
     // Building
 
-    /** Ends every change of the design. Automatic bridges are left out from then on when they are paused, until the
-        user asks for them. */
-    void scheduleBuild (bool recordHistory, bool pauseBridges);
+    /** Ends every change of the design. */
+    void scheduleBuild (bool recordHistory, AutomaticBridges);
 
     /** Ends the pause; with applyAfter the sheet is applied when it came out well. */
     void generateBridges (bool applyAfter);
@@ -190,13 +197,6 @@ private:
     struct AssetRequest
     {
         String category, name, targetId;
-    };
-
-    // What has to be known of the last complete build to keep its bridges.
-    struct KeptBridges
-    {
-        KelvaneSheetSolution solution;
-        int pieces = 0;
     };
 
     void timerCallback() override { poll(); }
@@ -243,6 +243,9 @@ private:
     void addLoadTo (BuildRequest&);
     void waitForBridges();
     void dropBuild();
+    void decideOnBridges (AutomaticBridges);
+    void keepBridges();
+    std::optional<KelvaneSheetSolution> getKnownBridges() const;
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isResultUpToDate() const;
@@ -253,6 +256,7 @@ private:
     void updateApplyButton();
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
+    bool applyIfAsked();
     String describeContent() const;
 
     // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
@@ -311,10 +315,8 @@ private:
     bool lastWasPreview = false;
     bool bridgesPaused = false;
     bool applyAfterGenerate = false;
-    bool keepBridges = false;
-    bool verifyKeptBridges = false; // they are of an earlier edit
-    KeptBridges kept;
-    double spinnerDue = 0; // ms; 0 for none
+    std::optional<KelvaneSheetSolution> keptBridges; // of the last complete build, while edits keep them
+    double spinnerDue = 0;                           // ms; 0 for none
     bool spinnerShowing = false;
 
     SvgImport svgImport;

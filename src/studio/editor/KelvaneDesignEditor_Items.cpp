@@ -31,7 +31,7 @@ void KelvaneDesignEditor::appendItem (KelvaneDesignItem item)
     if (tool != selectTool)
         setTool (selectTool);
 
-    scheduleBuild (true, true);
+    scheduleBuild (true, AutomaticBridges::pause);
     refreshSupportsControls();
     layers->scrollToTop();
 }
@@ -80,7 +80,7 @@ void KelvaneDesignEditor::addStamp (const String& name)
     svgImport = {};
     asset = { "StampShapes", name, {} };
     stampPending = true;
-    scheduleBuild (false, true);
+    scheduleBuild (false, AutomaticBridges::pause);
     refreshSupportsControls();
 }
 
@@ -117,7 +117,7 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
     const bool replaces = ! asNewItem && item != nullptr && item->type == KelvaneDesignItem::clipArt;
     asset = {};
     svgImport = { text, replaces ? item->id : Uuid().toString(), file.getFileNameWithoutExtension(), ! replaces };
-    scheduleBuild (false, true);
+    scheduleBuild (false, AutomaticBridges::pause);
 }
 
 void KelvaneDesignEditor::importShapeFile (const File& file) { shelf->importGraphicFile (file); }
@@ -216,9 +216,8 @@ void KelvaneDesignEditor::deleteSelectedBridge()
 
     auto& bridges = design.textSheet.bridges;
     bridges.erase (bridges.begin() + selectedBridge);
-    verifyKeptBridges = false;
     selectedBridge = -1;
-    scheduleBuild (true, false);
+    scheduleBuild (true, AutomaticBridges::keep);
 }
 
 /** After a change of the list of items. */
@@ -226,7 +225,7 @@ void KelvaneDesignEditor::itemsChanged()
 {
     selectedBridge = -1;
     layersChanged = true;
-    scheduleBuild (true, true);
+    scheduleBuild (true, AutomaticBridges::pause);
     refreshSupportsControls();
 }
 
@@ -259,7 +258,7 @@ void KelvaneDesignEditor::setItemOperation (int index, int operation)
     auto& item = design.items[(size_t) index];
     item.subtract = operation == 1;
     item.engraveLayer = operation == 2;
-    scheduleBuild (true, true);
+    scheduleBuild (true, AutomaticBridges::pause);
 
     if (! layersChanged)
         layers->refreshRows();
@@ -272,7 +271,7 @@ void KelvaneDesignEditor::setItemVisible (int index, bool visible)
 
     pushHistory();
     design.items[(size_t) index].visible = visible;
-    scheduleBuild (true, true);
+    scheduleBuild (true, AutomaticBridges::pause);
 
     if (! layersChanged)
         layers->refreshRows();

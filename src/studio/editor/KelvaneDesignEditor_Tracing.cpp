@@ -155,7 +155,7 @@ void KelvaneDesignEditor::applyTraceToDesign (const KelvaneTraceResult& trace, c
     selectedBridge = -1;
     layers->rebuildRows();
     resized();
-    scheduleBuild (true, true);
+    scheduleBuild (true, AutomaticBridges::pause);
     refreshSupportsControls();
     scrollInspectorToTop();
     layers->scrollToSelectedRow();

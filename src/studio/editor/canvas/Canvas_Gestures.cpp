@@ -293,7 +293,7 @@ void KelvaneDesignEditor::Canvas::mouseDrag (const MouseEvent& event)
     else if (editor.isShapeTool() && editor.getPrimaryItem() != nullptr)
     {
         sizeShape (place, event.mods.isShiftDown());
-        editor.scheduleBuild (false, true);
+        editor.scheduleBuild (false, AutomaticBridges::pause);
     }
     else if (editor.isBridgeTool() && getBridge (editor.selectedBridge) != nullptr)
     {
@@ -454,7 +454,7 @@ void KelvaneDesignEditor::Canvas::releaseItemTool (const MouseEvent& event)
     if (isDesignUnchangedSincePress())
         editor.pushHistory();
     else
-        editor.scheduleBuild (true, true);
+        editor.scheduleBuild (true, AutomaticBridges::pause);
 
     editor.refreshSupportsControls();
 }
@@ -493,7 +493,7 @@ void KelvaneDesignEditor::Canvas::releaseShape()
     }
 
     if (! isDesignUnchangedSincePress())
-        editor.scheduleBuild (true, true);
+        editor.scheduleBuild (true, AutomaticBridges::pause);
 
     editor.refreshSupportsControls();
 }
@@ -512,7 +512,7 @@ void KelvaneDesignEditor::Canvas::releaseBridge()
     if (isDesignUnchangedSincePress())
         editor.pushHistory();
     else
-        editor.scheduleBuild (true, false);
+        editor.scheduleBuild (true, AutomaticBridges::keep);
 
     editor.refreshSupportsControls();
 }

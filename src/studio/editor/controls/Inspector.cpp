@@ -221,7 +221,7 @@ void KelvaneDesignEditor::Inspector::addMaterial()
     material->onChanged = [this] (bool sliding)
     {
         editor.canvas->dropSheetPicture();
-        editor.scheduleBuild (! sliding, false);
+        editor.scheduleBuild (! sliding, AutomaticBridges::keep);
 
         if (sliding)
             editor.pushHistoryLater();
@@ -232,7 +232,7 @@ void KelvaneDesignEditor::Inspector::addMaterial()
         editor.pushHistory();
         editor.svgImport = {};
         editor.asset = { library, wood, item != nullptr ? item->id : String() };
-        editor.scheduleBuild (false, false);
+        editor.scheduleBuild (false, AutomaticBridges::keep);
         editor.refreshSupportsControls();
     };
     material->onSliderReleased = [this] { editor.pushHistory(); };
@@ -525,7 +525,7 @@ void KelvaneDesignEditor::Inspector::changeText (bool recordNow, const std::func
         editor.pushHistory();
 
     item->modifyTextDesign (edit);
-    editor.scheduleBuild (recordNow, true);
+    editor.scheduleBuild (recordNow, AutomaticBridges::pause);
 
     if (recordNow)
         editor.refreshSupportsControls();
@@ -548,7 +548,7 @@ void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (Kelv
     edit (*item);
 
     if (isInDesign)
-        editor.scheduleBuild (true, true);
+        editor.scheduleBuild (true, AutomaticBridges::pause);
 
     editor.refreshSupportsControls();
 }
@@ -570,7 +570,7 @@ void KelvaneDesignEditor::Inspector::slideShape (const std::function<void (Kelva
     if (editor.isShapeTool())
         editor.setTemplateItem (*item);
 
-    editor.scheduleBuild (false, true);
+    editor.scheduleBuild (false, AutomaticBridges::pause);
     editor.pushHistoryLater();
 }
 
@@ -600,6 +600,6 @@ void KelvaneDesignEditor::Inspector::setBorder (double shownValue)
         if (borderSides->side == allSides || borderSides->side == side)
             *value = borderMM;
 
-    editor.scheduleBuild (false, true);
+    editor.scheduleBuild (false, AutomaticBridges::pause);
     editor.pushHistoryLater();
 }

@@ -234,7 +234,7 @@ void KelvaneDesignEditor::ToolBar::flipItem (bool KelvaneDesignItem::*flag)
 
     editor.pushHistory();
     item->*flag = ! (item->*flag);
-    editor.scheduleBuild (true, true);
+    editor.scheduleBuild (true, AutomaticBridges::pause);
     editor.refreshSupportsControls();
 }
 
@@ -247,7 +247,7 @@ void KelvaneDesignEditor::ToolBar::setSilhouette (bool on)
 
     editor.pushHistory();
     item->silhouette = on;
-    editor.scheduleBuild (true, true);
+    editor.scheduleBuild (true, AutomaticBridges::pause);
 }
 
 void KelvaneDesignEditor::ToolBar::setLassoCuts (bool cuts)
