@@ -14,8 +14,9 @@ struct UserShapeEntry;
 /** The Sheet Editor: a panel over the whole window in which the user draws one sheet of material, or the outline that
     every sheet of the document is cut to.
 
-    It works on a copy of the design. Whatever changes that copy ends in scheduleBuild: a worker builds the sheet, and
-    the poll shows what came back unless the design has changed meanwhile. Nothing reaches the document before Apply.
+    It works on a copy of the design. Whatever changes that copy goes through change, or ends in scheduleBuild while the
+    mouse moves: a worker builds the sheet, and the poll shows what came back unless the design has changed meanwhile.
+    Nothing reaches the document before Apply.
 
     The window's areas are classes of their own, nested here because they share the edit: the canvas, the tool bar, the
     inspector, the layers panel and the shape shelf. Message thread only. */
@@ -156,9 +157,15 @@ public:
      * sentence for the user, when there is none. */
     bool captureGeometry (const Path& loop, bool allLayers, Path& outline, Path& engrave, String& message) const;
 
-    // Building
+    // Editing
 
-    /** Ends every change of the design. */
+    /** One edit: the design is recorded and changed, and the sheet and all controls follow. */
+    void change (AutomaticBridges, const std::function<void()>& edit);
+
+    /** After each step of an edit in many small ones, which are undone together. */
+    void changeGoesOn (AutomaticBridges);
+
+    /** Has the sheet built that the design now stands for. */
     void scheduleBuild (bool recordHistory, AutomaticBridges);
 
     /** Ends the pause; with applyAfter the sheet is applied when it came out well. */
@@ -169,9 +176,6 @@ public:
 
     /** Records the design unless it is as recorded last. */
     void pushHistory();
-
-    /** The same once the user has paused: for edits in many small steps. */
-    void pushHistoryLater();
 
     /** Brings every control in line with the edit. */
     void refreshSupportsControls();
@@ -216,7 +220,7 @@ private:
     KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
     bool hasRoomForItem();
     void appendItem (KelvaneDesignItem);
-    void itemsChanged(); // after a change of the list
+    void changeItems (const std::function<void()>& edit); // the list of them
     void forgetRequestsFor (const String& itemId);
     void deleteSelectedBridge();
     void merge (const std::function<void()>& work);
@@ -262,7 +266,8 @@ private:
     // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
     void importStarted (const String& name);
     void importEnded();
-    bool makeBridgeEditable (int index);
+    bool isBridgeEditable (int index) const;
+    void makeBridgeEditable (int index);
 
     // Pictures are traced into shapes of the design or into a shape of the user's own.
     void traceImageFile (const File&);

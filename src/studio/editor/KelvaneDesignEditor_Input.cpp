@@ -142,8 +142,7 @@ void KelvaneDesignEditor::nudgeSelection (Point<float> viewStep)
         item.placement.updateCorners();
     }
 
-    scheduleBuild (false, AutomaticBridges::pause);
-    pushHistoryLater();
+    changeGoesOn (AutomaticBridges::pause);
 }
 
 bool KelvaneDesignEditor::keyStateChanged (bool)

@@ -121,6 +121,7 @@ private:
     void releaseLasso();
     void releaseShape();
     void releaseBridge();
+    void endChange (AutomaticBridges);
     int findItemAt (Point<float> viewPoint) const;
     int findBridgeAt (Point<float> viewPoint) const;
     const KelvaneBridge* getBridge (int index) const;

@@ -364,11 +364,16 @@ void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
 
         const bool wasAutomatic = index >= bridges.size();
 
-        if (! editor.makeBridgeEditable (editor.selectedBridge))
+        if (! editor.isBridgeEditable (editor.selectedBridge))
             return;
 
+        editor.makeBridgeEditable (editor.selectedBridge);
+
         if (wasAutomatic)
+        {
             pressDesign = editor.design;
+            editor.refreshSupportsControls();
+        }
 
         if (index >= pressDesign.textSheet.bridges.size())
             return;
@@ -450,11 +455,16 @@ void KelvaneDesignEditor::Canvas::releaseItemTool (const MouseEvent& event)
     itemTool->canvasMouseUp (event);
     toolOwnsGesture = false;
     snapTargets.clear();
+    endChange (AutomaticBridges::pause);
+}
 
+/** A gesture that has changed nothing leaves the sheet as it is. */
+void KelvaneDesignEditor::Canvas::endChange (AutomaticBridges bridges)
+{
     if (isDesignUnchangedSincePress())
         editor.pushHistory();
     else
-        editor.scheduleBuild (true, AutomaticBridges::pause);
+        editor.scheduleBuild (true, bridges);
 
     editor.refreshSupportsControls();
 }
@@ -492,10 +502,7 @@ void KelvaneDesignEditor::Canvas::releaseShape()
         editor.setTool (selectTool);
     }
 
-    if (! isDesignUnchangedSincePress())
-        editor.scheduleBuild (true, AutomaticBridges::pause);
-
-    editor.refreshSupportsControls();
+    endChange (AutomaticBridges::pause);
 }
 
 void KelvaneDesignEditor::Canvas::releaseBridge()
@@ -509,12 +516,7 @@ void KelvaneDesignEditor::Canvas::releaseBridge()
         editor.selectedBridge = -1;
     }
 
-    if (isDesignUnchangedSincePress())
-        editor.pushHistory();
-    else
-        editor.scheduleBuild (true, AutomaticBridges::keep);
-
-    editor.refreshSupportsControls();
+    endChange (AutomaticBridges::keep);
 }
 
 // The rest of the mouse and the keys

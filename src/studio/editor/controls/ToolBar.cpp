@@ -229,25 +229,16 @@ void KelvaneDesignEditor::ToolBar::flipItem (bool KelvaneDesignItem::*flag)
 {
     auto* item = editor.getChangeableItem();
 
-    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed())
-        return;
-
-    editor.pushHistory();
-    item->*flag = ! (item->*flag);
-    editor.scheduleBuild (true, AutomaticBridges::pause);
-    editor.refreshSupportsControls();
+    if (item != nullptr && editor.tool == selectTool && ! editor.canvas->isPressed())
+        editor.change (AutomaticBridges::pause, [&] { item->*flag = ! (item->*flag); });
 }
 
 void KelvaneDesignEditor::ToolBar::setSilhouette (bool on)
 {
     auto* item = editor.getChangeableItem();
 
-    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed() || item->silhouette == on)
-        return;
-
-    editor.pushHistory();
-    item->silhouette = on;
-    editor.scheduleBuild (true, AutomaticBridges::pause);
+    if (item != nullptr && editor.tool == selectTool && ! editor.canvas->isPressed() && item->silhouette != on)
+        editor.change (AutomaticBridges::pause, [&] { item->silhouette = on; });
 }
 
 void KelvaneDesignEditor::ToolBar::setLassoCuts (bool cuts)
