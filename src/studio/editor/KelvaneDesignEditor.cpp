@@ -266,7 +266,44 @@ void KelvaneDesignEditor::close (bool apply)
 
 // Tools
 
-void KelvaneDesignEditor::setTool (int newTool)
+/** The number of the basic shape that a tool draws, 0 for none. */
+int KelvaneDesignEditor::getShapeOf (Tool tool)
+{
+    switch (tool)
+    {
+        case squareTool: return 2;
+        case ellipseTool: return 3;
+        case selectTool:
+        case textTool:
+        case addBridgeTool:
+        case editBridgesTool:
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: break;
+    }
+
+    return 0;
+}
+
+bool KelvaneDesignEditor::isForBridges (Tool tool)
+{
+    switch (tool)
+    {
+        case addBridgeTool:
+        case editBridgesTool: return true;
+        case selectTool:
+        case textTool:
+        case ellipseTool:
+        case squareTool:
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: break;
+    }
+
+    return false;
+}
+
+void KelvaneDesignEditor::setTool (Tool newTool)
 {
     inspector->closeWoodList();
     pushHistory();
@@ -286,7 +323,10 @@ void KelvaneDesignEditor::setTool (int newTool)
 void KelvaneDesignEditor::setTemplateItem (const KelvaneDesignItem& item)
 {
     templateItem = item;
-    templateItem.shape = tool == squareTool ? 2 : 3;
+
+    if (isShapeTool())
+        templateItem.shape = getShapeOf (tool);
+
     templateItem.rebuildShapeOutline();
 }
 
@@ -434,7 +474,7 @@ String KelvaneDesignEditor::describeTool() const
             return "Drag around an area to cut it out of every visible layer. Layers left with nothing are deleted. "
                    "Text and shapes the loop cuts become plain artwork: they still move, resize and rotate, but their "
                    "text and frame options are gone.";
-        default: break;
+        case selectTool: break;
     }
 
     if (selection.size() > 1)

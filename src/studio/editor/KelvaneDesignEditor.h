@@ -35,7 +35,9 @@ public:
     using BuildRequest = SheetBuildRequest;
     using BuildResponse = SheetBuildResponse;
 
-    enum Tool
+    /** The numbers are part of the buttons' ids. Every switch over the tools names them all, so that the compiler knows
+        what a new one lacks. */
+    enum Tool : int
     {
         selectTool = 1,
         textTool = 2,
@@ -91,8 +93,8 @@ public:
     void stepHistory (int delta);
 
     // Tools and selection. The primary item is the one selected last.
-    void setTool (int);
-    int getTool() const { return tool; }
+    void setTool (Tool);
+    Tool getTool() const { return tool; }
 
     /** New shapes are drawn like this item. */
     void setTemplateItem (const KelvaneDesignItem&);
@@ -211,8 +213,10 @@ private:
     String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
     void storeSetting (const String& key, const var&);
     void placeRightColumn();
-    bool isShapeTool() const { return tool == ellipseTool || tool == squareTool; }
-    bool isBridgeTool() const { return tool == addBridgeTool || tool == editBridgesTool; }
+    bool isShapeTool() const { return getShapeOf (tool) > 0; }
+    static int getShapeOf (Tool);
+    static bool isForBridges (Tool);
+    bool isBridgeTool() const { return isForBridges (tool); }
     void scrollInspectorToTop();
     void updateHistoryButtons();
     int findItem (const String& id) const;
@@ -302,7 +306,7 @@ private:
     std::set<String> selection; // item ids
     int primaryIndex = -1;
     int selectedBridge = -1; // drawn bridges first, then the automatic ones
-    int tool = selectTool;
+    Tool tool = selectTool;
     bool lassoCuts = true;
     KelvaneDesignItem templateItem;
 

@@ -50,7 +50,7 @@ TEST_F (EditorTest, aClickWithADrawingToolChangesNothing)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }) }));
 
-    for (const int tool : { Editor::squareTool, Editor::ellipseTool, Editor::addBridgeTool, Editor::editBridgesTool })
+    for (const auto tool : { Editor::squareTool, Editor::ellipseTool, Editor::addBridgeTool, Editor::editBridgesTool })
     {
         editor.setTool (tool);
         clickAt (100, 50);
@@ -396,7 +396,7 @@ TEST_F (EditorTest, aFullDesignTakesNoFurtherItem)
 
     open (sheet);
 
-    for (const int tool : { Editor::textTool, Editor::lassoTool, Editor::squareTool })
+    for (const auto tool : { Editor::textTool, Editor::lassoTool, Editor::squareTool })
     {
         editor.setTool (tool);
         drag (at (100, 30), at (150, 60));

@@ -95,7 +95,7 @@ TEST_F (LateResults, aStampWaitsForTheShapeBeingDrawn)
 
 TEST_F (LateResults, applyComesBackAfterAPressThatChangedNothing)
 {
-    for (const int tool : { Editor::selectTool, Editor::captureTool, Editor::squareTool })
+    for (const auto tool : { Editor::selectTool, Editor::captureTool, Editor::squareTool })
     {
         open (makeSheet ({ makeBox ("A", { 5, 20, 60, 60 }) }));
         editor.setTool (tool);

@@ -111,16 +111,22 @@ private:
     // Gestures
     void pressSelect (const MouseEvent&);
     void pressLasso();
-    void pressShapeOrBridge (Point<float> viewPoint);
-    void addShape();
+    void pressShape();
+    void pressNewBridge();
+    void pressBridge (Point<float> viewPoint);
     void startMarquee (Point<float>, bool extend);
     void updateMarquee (Point<float>);
-    void sizeShape (Point<float> place, bool equalSides);
+    void dragWithTool (const MouseEvent&);
+    void dragLasso (Point<float> viewPoint);
+    void sizeShape (const MouseEvent&);
+    void dragNewBridge (Point<float> place);
     void dragBridge (Point<float> place);
+    void bridgeMoved();
+    void releaseWithTool (const MouseEvent&);
     void releaseItemTool (const MouseEvent&);
-    void releaseLasso();
-    void releaseShape();
-    void releaseBridge();
+    std::vector<Point<float>> takeLasso (const MouseEvent&);
+    void releaseShape (const MouseEvent&);
+    void releaseNewBridge();
     void endChange (AutomaticBridges);
     int findItemAt (Point<float> viewPoint) const;
     int findBridgeAt (Point<float> viewPoint) const;
