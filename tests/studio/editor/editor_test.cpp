@@ -147,6 +147,25 @@ TEST_F (EditorTest, keysEditTheSelection)
     EXPECT_TRUE (applied.empty());
 }
 
+TEST_F (EditorTest, arrowKeysMoveByOnePixelEachWay)
+{
+    open (makeSheet ({ makeBox ("A", { 80, 40, 30, 30 }) }));
+    editor.selectItem (0);
+    const float pixelMM = (float) sheetWidth / canvas.getSheetArea().getWidth();
+    const std::pair<int, Point<float>> keys[] = { { KeyPress::rightKey, { 1, 0 } },
+                                                  { KeyPress::downKey, { 0, 1 } },
+                                                  { KeyPress::leftKey, { -1, 0 } },
+                                                  { KeyPress::upKey, { 0, -1 } } };
+
+    for (auto [key, way] : keys)
+    {
+        const auto before = getPlace (items()[0]).getPosition();
+        press (KeyPress (key));
+        const auto moved = getPlace (items()[0]).getPosition() - before;
+        EXPECT_LT (moved.getDistanceFrom (way * pixelMM), 0.01f) << way.toString();
+    }
+}
+
 TEST_F (EditorTest, changesPauseTheBridgesUntilTheSheetIsApplied)
 {
     auto sheet = makeSheet ({ makeBox ("island", { 80, 40, 40, 20 }) });
