@@ -88,9 +88,11 @@ private:
         KelvaneLaserDeviceInfo device;
         const bool isIdentified = identifyGrblDevice (answer.text, device);
 
-        // What a cancel or a slow start hides from this run, the next one finds.
+        // A cancel or a slow start can hide the banner, or what it means, from this run; the next one finds it out.
+        if (answer.hasRestarted || ! isIdentified)
+            zero.mayHaveMoved = true;
+
         hasZeroMoved |= answer.hasRestarted;
-        zero.mayHaveMoved = zero.mayHaveMoved || hasZeroMoved || ! isIdentified;
 
         if (answer.portFailed)
             return lostConnection;
@@ -137,7 +139,10 @@ private:
 
     void noteRestart (const String& line)
     {
-        hasZeroMoved |= isGrblBanner (line) || (zero.mayHaveMoved && standsAtGrblZero (line));
+        if (isGrblBanner (line))
+            hasZeroMoved = zero.mayHaveMoved = true;
+        else if (zero.mayHaveMoved && standsAtGrblZero (line))
+            hasZeroMoved = true;
     }
 
     /** False when the device has to be stopped. */
