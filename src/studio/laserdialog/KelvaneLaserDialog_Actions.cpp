@@ -289,8 +289,10 @@ void KelvaneLaserDialog::requestClose (bool save)
     stopSearch();
     commitSettings();
 
+    // Filled blanks and a scale that was fitted to the bed are no edits of the project.
     if (save)
-        onSave (writeLaserSetup (setups), writeLaserDeviceText (getDeviceSettings()));
+        onSave (describeEdits() != editsAtOpening ? writeLaserSetup (setups) : storedSetup,
+                writeLaserDeviceText (getDeviceSettings()));
 
     onClose();
 }
