@@ -240,6 +240,13 @@ void KelvaneLaserDialog::controlChanged (Component* control)
 
 bool KelvaneLaserDialog::keyPressed (const KeyPress& key)
 {
+    // Wherever the focus is, these stop a machine.
+    if (isBusy() && (key.isKeyCode (KeyPress::spaceKey) || key.isKeyCode (KeyPress::returnKey)))
+    {
+        processOverlay.stopButton.onClick();
+        return true;
+    }
+
     if (! key.isKeyCode (KeyPress::escapeKey))
         return false;
 

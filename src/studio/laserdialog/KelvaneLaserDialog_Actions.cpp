@@ -152,10 +152,11 @@ void KelvaneLaserDialog::refreshProcessOverlay()
     if (! isShowing() || isCurrentlyBlockedByAnotherModalComponent())
         return;
 
+    // Whoever stops a machine presses twice. The second key must find nothing that would start it again.
     if (isBusy() && ! processOverlay.hasKeyboardFocus (true))
         processOverlay.stopButton.grabKeyboardFocus();
     else if (wasShown && ! isBusy())
-        (frameButton.isEnabled() ? (Component&) frameButton : *this).grabKeyboardFocus();
+        grabKeyboardFocus();
 }
 
 void KelvaneLaserDialog::showActionStatus (const String& status)
@@ -321,7 +322,4 @@ void KelvaneLaserDialog::returnToSettings()
 {
     prepareFailedShown = false;
     updateButtons();
-
-    if (isShowing())
-        startButton.grabKeyboardFocus();
 }

@@ -102,6 +102,27 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
 }
 
+TEST_F (Laser, TheKeyThatStopsTheBeamStartsNothingWhenItIsPressedOn)
+{
+    lightBeam();
+
+    for (int key : { KeyPress::spaceKey, KeyPress::returnKey })
+    {
+        press (key);
+        ASSERT_TRUE (waitUntil ([&] { return press (key), ! find<Component> ("laserProcessOverlay").isVisible(); }));
+        EXPECT_FALSE (grbl.get()->isBeamOn());
+
+        for (int other : { key, KeyPress::returnKey, KeyPress::spaceKey })
+        {
+            press (other);
+            runMessages (100);
+            ASSERT_FALSE (find<Component> ("laserProcessOverlay").isVisible());
+        }
+
+        start(); // with a mouse
+    }
+}
+
 TEST_F (Laser, WaitsUntilAWarningAboutItsSheetsHasBeenRead)
 {
     struct ModalBoxes : TestDialogs
