@@ -31,7 +31,7 @@ int main()
             command->second();
 
         const bool isGrblOn = grbl.get()->isBeamOn(), isFalconOn = falcon.get()->isBeamOn();
-        const auto head = grbl.get()->zero + grbl.get()->position;
+        const auto zero = grbl.get()->zero, head = zero + grbl.get()->position;
         std::cout << line << ": GRBL beam " << (isGrblOn ? "ON" : "off") << " at " << head.toString() << ", Falcon beam "
                   << (isFalconOn ? "ON" : "off") << std::endl;
     }
