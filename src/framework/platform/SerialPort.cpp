@@ -82,8 +82,7 @@ SerialPort::Opening SerialPort::configure()
     if (tcgetattr (handle, &terminal) != 0)
         return Opening::settingsUnreadable;
 
-    // Many boards restart whenever DTR rises, which it does on opening. So it must not fall on closing, or with a
-    // crash.
+    // Many boards restart whenever DTR rises, as it does on opening. So it must not fall on closing or in a crash.
     terminal.c_cflag &= ~(tcflag_t) HUPCL;
     saved = std::make_unique<Settings> (Settings { terminal });
     ioctl (handle, TIOCEXCL); // for programs that do not look at the lock
