@@ -465,6 +465,9 @@ void KelvaneDesignEditor::Inspector::placeItemRows (const KelvaneDesignItem& ite
     {
         placeRow (text, 84);
 
+        if (const auto missing = item.textDesign.describeMissingLetters(); missing.isNotEmpty())
+            placeNote (missing, 60);
+
         for (auto* box : { font, style, alignment })
             placeRow (box, boxHeight);
 
@@ -528,9 +531,10 @@ void KelvaneDesignEditor::Inspector::changeText (bool recordNow, const std::func
     editor.scheduleBuild (recordNow, true);
 
     if (recordNow)
-        editor.refreshSupportsControls();
-    else
-        editor.pushHistoryLater();
+        return editor.refreshSupportsControls();
+
+    editor.pushHistoryLater();
+    layoutInspector(); // with or without a note of letters that cannot be cut
 }
 
 void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (KelvaneDesignItem&)>& edit)

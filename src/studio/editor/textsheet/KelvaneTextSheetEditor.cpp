@@ -248,7 +248,7 @@ void KelvaneTextSheetEditor::takeResult()
     spinnerDue = 0;
     result = std::move (*built);
     applyButton->setEnabled (result.isUsable());
-    status->setText (describeResult(), dontSendNotification);
+    status->setText ((describeResult() + "\n" + design.describeMissingLetters()).trimEnd(), dontSendNotification);
     canvas->repaint();
 }
 
