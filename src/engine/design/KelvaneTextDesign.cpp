@@ -6,6 +6,9 @@ namespace
 {
 constexpr int letterHeight = 220;
 constexpr float frameWidth = 1000.0f, frameHeight = 300.0f;
+
+/** More than any field takes. Each change of script or direction costs half a millisecond. */
+constexpr int mostShapedLetters = 2000;
 } // namespace
 
 Font KelvaneTextDesign::getFont() const
@@ -16,8 +19,8 @@ Font KelvaneTextDesign::getFont() const
 void KelvaneTextDesign::buildTextPath()
 {
     const auto font = getFont();
-    const auto lines = StringArray::fromLines (text);
     const bool plain = isPlain();
+    const auto lines = StringArray::fromLines (plain ? text : text.substring (0, mostShapedLetters));
     std::vector<ShapedLine> shaped;
     std::vector<float> widths;
 
@@ -65,9 +68,14 @@ String KelvaneTextDesign::describeMissingLetters() const
     constexpr int mostNamed = 6;
     std::set<juce_wchar> missing;
 
-    if (! isPlain())
-        for (auto& line : StringArray::fromLines (text))
-            missing.merge (shapeLine (line, getFont()).missing);
+    if (isPlain())
+        return {};
+
+    if (text.length() > mostShapedLetters)
+        return "Only the first " + String (mostShapedLetters) + " characters are cut.";
+
+    for (auto& line : StringArray::fromLines (text))
+        missing.merge (shapeLine (line, getFont()).missing);
 
     StringArray names;
 
