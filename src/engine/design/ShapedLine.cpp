@@ -233,7 +233,7 @@ ShapedLine shapeLine (const String& line, const Font& font)
     { return ! canBeCut (glyph.ftface, glyph.index, letters[glyph.cluster]); };
     glyphs.erase (std::remove_if (glyphs.begin(), glyphs.end(), isBox), glyphs.end());
 
-    const auto scale = font.getHeight() / (float) (64 * (chosen->ascender - chosen->descender));
+    const auto scale = font.getHeight() / (float) (64 * jmax (1, chosen->ascender - chosen->descender));
     const auto spacing = font.getExtraKerningFactor() * font.getHeight() / scale;
     std::vector<Path> word; // letters that hang together
     double x = 0;
