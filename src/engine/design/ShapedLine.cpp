@@ -135,12 +135,8 @@ bool replaceBoxes (const std::vector<Range<size_t>>& boxes, const std::vector<ui
     return isAnyReplaced;
 }
 
-/** All outlines turn the same way, whatever their font, so that letters which touch fill as one. */
 Path toPath (FT_Outline& outline)
 {
-    if (FT_Outline_Get_Orientation (&outline) == FT_ORIENTATION_POSTSCRIPT)
-        FT_Outline_Reverse (&outline);
-
     static const auto point = [] (const FT_Vector* v) { return Point<float> ((float) v->x, (float) -v->y); };
     static const auto pathOf = [] (void* user) -> Path& { return *static_cast<Path*> (user); };
 
@@ -178,7 +174,7 @@ Path unite (const std::vector<Path>& letters)
 {
     try
     {
-        return letters.size() == 1 ? letters.front() : unionPaths (letters);
+        return unionPaths (letters);
     }
     catch (const std::runtime_error&) // of a size or place that no sheet has
     {
@@ -250,12 +246,20 @@ ShapedLine shapeLine (const String& line, const Font& font)
             word.push_back (toPath (*outline));
             word.back().applyTransform (
                 AffineTransform::translation ((float) (x + glyph.x_offset), (float) -glyph.y_offset).scaled (scale));
+
+            // Outlines of some fonts turn the other way, and would leave holes where they touch the rest. United ones
+            // never do. (The library's own reversal loses contours that end in a curve.)
+            if (FT_Outline_Get_Orientation (outline) == FT_ORIENTATION_POSTSCRIPT)
+                word.back() = unite ({ word.back() });
         }
 
         x += glyph.x_advance + (isTied ? 0 : spacing);
 
         if (! isTied || word.size() >= mostUnited)
-            shaped.outline.addPath (unite (std::exchange (word, {})));
+        {
+            shaped.outline.addPath (word.size() == 1 ? word.front() : unite (word));
+            word.clear();
+        }
     }
 
     shaped.width = (float) x * scale;
