@@ -37,7 +37,8 @@ public:
     SxControlChangedCallback* closeListener = nullptr;
     float fillAlpha = 1.0f;
     bool closed = false;
-    bool documentPassThrough = false; /**< mouse events reach the document view although the box is modal */
+    bool swallowsClosingClick = false; /**< the click that closes the box does nothing else */
+    bool documentPassThrough = false;  /**< mouse events reach the document view although the box is modal */
 
     bool keyPressed (const KeyPress&) override;
     bool canModalEventBeSentToComponent (const Component* target) override;
