@@ -59,14 +59,16 @@ String ownUnfinishedPrefix (const File& target)
     return unfinishedPrefix (target) + run + "-";
 }
 
-/** What runs that were killed while they wrote this target have left beside it. */
+/** What runs that were killed while they wrote this target have left beside it. Another run that is still at it may
+    pack for minutes between two writes. */
 void removeUnfinishedFiles (const File& target)
 {
     const auto own = ownUnfinishedPrefix (target);
+    const auto givenUp = Time::getCurrentTime() - RelativeTime::minutes (10);
 
     for (auto& left :
          target.getParentDirectory().findChildFiles (File::findFiles, false, unfinishedPrefix (target) + "*"))
-        if (! left.getFileName().startsWith (own))
+        if (! left.getFileName().startsWith (own) && left.getLastModificationTime() < givenUp)
             left.deleteFile();
 }
 }
