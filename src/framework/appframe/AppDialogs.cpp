@@ -44,17 +44,40 @@ FileBrowserComponent* findBrowser (Component& parent)
     return nullptr;
 }
 
-/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. */
-void focusFileName (Component& dialog)
+TextEditor* findNameField (Component& dialog)
 {
     if (auto* browser = findBrowser (dialog))
         for (auto* child : browser->getChildren())
             if (auto* field = dynamic_cast<TextEditor*> (child))
-            {
-                // The field keeps that key from the dialog, which hiding cancels.
-                field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
-                field->grabKeyboardFocus();
-            }
+                return field;
+
+    return nullptr;
+}
+
+/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. */
+void focusFileName (Component& dialog)
+{
+    if (auto* field = findNameField (dialog))
+    {
+        // The field keeps that key from the dialog, which hiding cancels.
+        field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
+        field->grabKeyboardFocus();
+    }
+}
+
+/** Left to itself the dialog walks into the folder of a path that is typed, and waits for a second Return. */
+void acceptWholePaths (Component& dialog)
+{
+    if (auto* field = findNameField (dialog))
+        field->onReturnKey = [field, accept = field->onReturnKey]
+        {
+            const bool isPath = field->getText().containsChar (File::getSeparatorChar());
+            accept();
+
+            // Of a folder's path nothing is left in the field, of a file's the name.
+            if (isPath && field->getText().isNotEmpty())
+                accept();
+        };
 }
 
 /** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
@@ -81,24 +104,21 @@ void settleChooser (bool wasTried = false)
 /** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */
 void proposeFolderName (Component& dialog, const String& name)
 {
-    auto* browser = findBrowser (dialog);
+    auto* field = findNameField (dialog);
 
-    if (browser == nullptr)
+    if (field == nullptr)
         return;
 
-    browser->setFileName (name);
+    findBrowser (dialog)->setFileName (name);
+    field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
+    {
+        const auto text = field->getText();
 
-    for (auto* child : browser->getChildren())
-        if (auto* field = dynamic_cast<TextEditor*> (child))
-            field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
-            {
-                const auto text = field->getText();
-
-                if (text.containsChar (File::getSeparatorChar()))
-                    followPath();
-                else if (text.isNotEmpty())
-                    dialog.exitModalState (1);
-            };
+        if (text.containsChar (File::getSeparatorChar()))
+            followPath();
+        else if (text.isNotEmpty())
+            dialog.exitModalState (1);
+    };
 }
 
 /** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
@@ -174,6 +194,9 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                                        + "\". Would you like to replace it?",
                                    false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
                           });
+
+    if (auto* dialog = Component::getCurrentlyModalComponent())
+        acceptWholePaths (*dialog);
 
     settleChooser();
 }
