@@ -2,6 +2,7 @@
 
 #include "engine/sheetbuild/geometry/Coverage.h"
 #include "framework/core/OpenCv.h"
+#include "framework/image/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 
 namespace
@@ -146,7 +147,7 @@ void SheetShadow::drawMask()
     const auto size = drawing.getBounds() * fraction;
 
     if (mask.getBounds() != size)
-        mask = Image (Image::SingleChannel, size.getWidth(), size.getHeight(), false);
+        mask = createCheckedImage (Image::SingleChannel, size.getWidth(), size.getHeight(), false);
 
     const Image::BitmapData enlarged (mask, Image::BitmapData::writeOnly);
     auto result = matrixOf (enlarged);
