@@ -1,4 +1,5 @@
 #include "framework/core/ByteText.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/image/ExifReader.h"
 #include "framework/image/ImageCodecs.h"
 #include "framework/image/ImageEncoder.h"
@@ -360,7 +361,7 @@ Image decodeJpeg (const uint8* data, size_t size)
 
     const int width = (int) jpeg.output_width, height = (int) jpeg.output_height;
     const bool cmyk = reader->isCmyk(), inverted = jpeg.saw_Adobe_marker;
-    Image image (Image::RGB, width, height, false);
+    Image image = createCheckedImage (Image::RGB, width, height, false);
 
     {
         const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);

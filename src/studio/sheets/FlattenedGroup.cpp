@@ -1,6 +1,6 @@
 #include "studio/sheets/FlattenedGroup.h"
 
-#include "framework/image/CheckedImage.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 #include "studio/sheets/KelvaneEffect.h"
 #include "studio/sheets/SheetPicture.h"

@@ -1,6 +1,6 @@
 #include "studio/sheets/SheetPicture.h"
 
-#include "framework/image/CheckedImage.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 
 bool SheetPicture::Source::operator== (const Source& other) const

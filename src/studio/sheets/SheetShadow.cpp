@@ -1,8 +1,8 @@
 #include "studio/sheets/SheetShadow.h"
 
 #include "engine/sheetbuild/geometry/Coverage.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/core/OpenCv.h"
-#include "framework/image/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 
 namespace

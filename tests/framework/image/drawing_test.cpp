@@ -1,6 +1,6 @@
+#include "framework/core/CheckedImage.h"
 #include "framework/core/SxEllipseShape.h"
 #include "framework/core/SxTransform.h"
-#include "framework/image/CheckedImage.h"
 #include "framework/image/GeometryDrawing.h"
 
 #include <gtest/gtest.h>

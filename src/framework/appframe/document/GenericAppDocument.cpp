@@ -2,10 +2,10 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/appframe/document/GenericAppDocumentPaintCallback.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/core/RectangleFitting.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxTransform.h"
-#include "framework/image/CheckedImage.h"
 #include "framework/image/Compositing.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerManager.h"

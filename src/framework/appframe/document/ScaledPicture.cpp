@@ -1,6 +1,6 @@
 #include "framework/appframe/document/ScaledPicture.h"
 
-#include "framework/image/CheckedImage.h"
+#include "framework/core/CheckedImage.h"
 
 void ScaledPicture::invalidate (Rectangle<int> area)
 {

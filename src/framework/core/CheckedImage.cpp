@@ -1,4 +1,3 @@
-#include "framework/image/CheckedImage.h"
 
 Image createCheckedImage (Image::PixelFormat format, int width, int height, bool clear)
 {
