@@ -140,11 +140,16 @@ void GenericAppComponent::processStartupImageAndSave()
     // The frame's own version: a product's would ask what to do with the picture.
     GenericAppComponent::openImage (File (oneShotInput), true);
 
-    const bool written = originalImage != nullptr && File::isAbsolutePath (oneShotOutput)
-                         && renderIntoFile (File (oneShotOutput), false);
-
-    if (! written)
+    const auto fail = [] (const String& reason)
+    {
+        std::cerr << reason << std::endl;
         JUCEApplicationBase::getInstance()->setApplicationReturnValue (1);
+    };
+
+    if (originalImage == nullptr)
+        fail ("This file could not be opened as a picture: " + oneShotInput);
+    else if (! File::isAbsolutePath (oneShotOutput) || ! renderIntoFile (File (oneShotOutput), false))
+        fail ("The picture could not be saved: " + (oneShotOutput.isEmpty() ? "no file was named." : oneShotOutput));
 
     // What this run did is none of the user's settings.
     userSettings->setNeedsToBeSaved (false);

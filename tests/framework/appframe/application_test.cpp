@@ -207,8 +207,14 @@ TEST_F (Programs, processesOnePictureByItself)
     EXPECT_TRUE (spacedOutput.existsAsFile());
     EXPECT_FALSE (folder.getChildFile (".config/Frame Test/origBeforeEdit.tmp").exists());
 
-    process = start ({ "-r", input.getFullPathName() + "," + folder.getChildFile ("no/out.png").getFullPathName() });
-    EXPECT_EQ (process->waitForEnd(), 1);
+    // Without a picture it does not wait for the user either.
+    for (String names :
+         { input.getFullPathName() + "," + file ("no/out.png").getFullPathName(), String ("none.jpg,o.png") })
+    {
+        process = start ({ "-r", names });
+        EXPECT_EQ (process->waitForEnd(), 1) << names;
+    }
+
     EXPECT_EQ (log.getSize(), 0);
 }
 
