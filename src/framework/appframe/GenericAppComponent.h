@@ -310,6 +310,7 @@ public:
     SxImageRgbaBytes* getFlattenedImage() override { return previewImage.get(); }
     bool isQuitRequested() const override { return quitRequested; }
     void chooseFile (const String& title, const String& patterns, std::function<void (const File&)> chosen) override;
+    void runWithSpinner (const String& message, std::function<void()> job) override;
 
     /** Divides the column between layer panel and inspector. */
     void layOutRightColumn();

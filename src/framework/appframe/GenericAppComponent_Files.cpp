@@ -73,6 +73,11 @@ void GenericAppComponent::chooseFile (const String& title, const String& pattern
     AppDialogs::get().chooseFile (title, getOpenFolder (File::userHomeDirectory), patterns, false, std::move (chosen));
 }
 
+void GenericAppComponent::runWithSpinner (const String& message, std::function<void()> job)
+{
+    KelvaneActivity::run (message, std::move (job), *this, spinnerDelayMs);
+}
+
 void GenericAppComponent::chooseAndOpenImage()
 {
     browseForImageFile (
@@ -239,7 +244,7 @@ bool GenericAppComponent::restoreProject (const File& file, SxPropertySet& set, 
         return false;
 
     const auto keepRaw = [&] { original->saveRawToAppDataFile (rawOriginalName); };
-    KelvaneActivity::run ("Opening Project...", keepRaw, *this, spinnerDelayMs);
+    runWithSpinner ("Opening Project...", keepRaw);
 
     stopPresetThumbnails();
     const ScopedValueSetter<bool> suspended (renderSuspended, true, false); // also when a layer throws

@@ -4,7 +4,6 @@
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/panels/FramePresetHost.h"
-#include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerController.h"
@@ -22,7 +21,6 @@
 namespace
 {
 constexpr int smallPresetBytes = 5000 * 1024;
-constexpr int spinnerDelayMs = 50;
 constexpr auto loadingMessage = "Loading Preset";
 
 LayerSaveOptions presetOptions()
@@ -175,7 +173,7 @@ void GenericAppComponent::loadPreset (const File& file)
             unpackStoredLayers (set);
     };
 
-    KelvaneActivity::run (loadingMessage, read, *this, spinnerDelayMs);
+    runWithSpinner (loadingMessage, read);
 
     if (! isReadable)
     {
