@@ -36,6 +36,7 @@ class SxToolTabController;
 class SxUndo;
 struct DocumentContainer;
 struct HostRequest;
+struct LayerSaveOptions;
 struct PictureInfo;
 
 /** Ids of the frame's commands. */
@@ -425,6 +426,11 @@ private:
     void restoreStack (SxPropertySet* snapshot);
     SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
     bool renderIntoFile (const File&, bool inWindow);
+    void saveImageThen (std::function<void()> written);
+
+    /** Collects the layers, and for a project the document, and lets them be written from preparedContainer. False when
+        they were not, or when memory ran out on the way. */
+    bool saveLayersInWindow (LayerSaveOptions, int thumbnailSide, const std::function<bool()>& write);
     void writePreset (const File&);
     void loadPreset (const File&);
     void startThumbnailThread();

@@ -9,6 +9,7 @@
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/ResampleMode.h"
@@ -23,6 +24,8 @@ namespace
 {
 constexpr int spinnerDelayMs = 50;
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
+
+constexpr auto nothingSaved = "Nothing was saved";
 
 double readDpi (const SxPropertySet& set, const char* key)
 {
@@ -130,11 +133,7 @@ bool GenericAppComponent::renderIntoFile (const File& file, bool inWindow)
     { written = picture != nullptr && writePictureFile (*picture, info, file); };
     const ScopedValueSetter<decltype (afterRenderHook)> hook (afterRenderHook, write, nullptr);
 
-    if (inWindow)
-        renderHighResolution (false);
-    else
-        renderFullSize (false);
-
+    attempt (nothingSaved, [&] { inWindow ? renderHighResolution (false) : renderFullSize (false); });
     return written;
 }
 
@@ -194,32 +193,47 @@ Image GenericAppComponent::makeThumbnail (int side)
     return image;
 }
 
+bool GenericAppComponent::saveLayersInWindow (LayerSaveOptions options, int thumbnailSide,
+                                              const std::function<bool()>& write)
+{
+    bool written = false;
+
+    const auto save = [&]
+    {
+        settleDocument();
+
+        // Kept only when it is whole: a failure on the way must not block the next save.
+        auto container = std::make_unique<DocumentContainer>();
+        options.packedLater = true;
+        container->compressed = usesCompressedPresetFormat();
+        layerManager->saveToPropertySet (container->properties, options);
+
+        if (! options.presetFile)
+            saveDocumentProperties (container->properties);
+
+        container->thumbnail = makeThumbnail (thumbnailSide);
+
+        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
+        preparedContainer = std::move (container);
+        written = write();
+    };
+
+    return attempt (nothingSaved, save) && written;
+}
+
 void GenericAppComponent::saveProjectInWindow (const File& file)
 {
     if (originalImage == nullptr || preparedContainer != nullptr)
         return;
 
-    settleDocument();
-
-    // Kept only when it is whole: a failure on the way must not block the next save.
-    auto container = std::make_unique<DocumentContainer>();
-    LayerSaveOptions options;
-    options.packedLater = true;
-    container->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (container->properties, options);
-    saveDocumentProperties (container->properties);
-    container->thumbnail = makeThumbnail (400);
-
-    bool succeeded = false;
+    const auto write = [&]
     {
-        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
-        preparedContainer = std::move (container);
         SaveProjectActivityWindow window (*this, file);
         window.runThread();
-        succeeded = window.succeeded;
-    }
+        return window.succeeded;
+    };
 
-    projectSaved (file, succeeded);
+    projectSaved (file, saveLayersInWindow ({}, 400, write));
 }
 
 bool GenericAppComponent::saveProject (const File& file)

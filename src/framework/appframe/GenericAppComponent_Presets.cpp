@@ -96,26 +96,15 @@ void GenericAppComponent::writePreset (const File& file)
     if (originalImage == nullptr || preparedContainer != nullptr)
         return;
 
-    settleDocument();
-
-    auto container = std::make_unique<DocumentContainer>();
-    auto options = presetOptions();
-    options.packedLater = true;
-    container->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (container->properties, options);
-    container->thumbnail = makeThumbnail (300);
-    file.getParentDirectory().createDirectory();
-
-    bool succeeded = false;
+    const auto write = [&]
     {
-        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
-        preparedContainer = std::move (container);
+        file.getParentDirectory().createDirectory();
         SavePresetActivityWindow window (*this, file.getFullPathName(), false);
         window.runThread();
-        succeeded = window.succeeded;
-    }
+        return window.succeeded;
+    };
 
-    if (succeeded)
+    if (saveLayersInWindow (presetOptions(), 300, write))
         presetManager->buildContent();
     else
         AppDialogs::warn ("Save Preset",

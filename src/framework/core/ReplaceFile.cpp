@@ -84,6 +84,7 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     removeUnfinishedFiles (file);
 
     const auto beside = file.getSiblingFile (ownUnfinishedPrefix (file) + Uuid().toString().substring (0, 8));
+    const ScopeGuard discard { [&] { beside.deleteFile(); } };
     bool written = false;
     std::error_code failed;
 
@@ -107,13 +108,10 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     {
         // One step for the system, unlike the toolkit's move, which deletes the target first.
         std::filesystem::rename (pathOf (beside), pathOf (file), failed);
-
-        if (! failed)
-            return true;
+        written = ! failed;
     }
 
-    beside.deleteFile();
-    return false;
+    return written;
 }
 
 bool replaceFile (const File& target, const void* data, size_t size)
