@@ -197,7 +197,13 @@ void GenericApplication::anotherInstanceStarted (const String& text)
     if (mainWindow == nullptr)
         return;
 
-    mainWindow->toFront (true);
+    // A chooser or a box goes on having the keyboard.
+    auto* modal = dynamic_cast<TopLevelWindow*> (Component::getCurrentlyModalComponent());
+    mainWindow->toFront (modal == nullptr);
+
+    if (modal != nullptr)
+        modal->toFront (true);
+
     openWhenIdle (text);
 }
 
