@@ -400,6 +400,7 @@ private:
         preferencesTimer = 310
     };
 
+    void makeWayForQuitting();
     void toggleRightColumn();
     void addTopBar();
     void addRightColumn();
@@ -423,6 +424,7 @@ private:
     void checkExchangeFiles() const;
     String createActionData();
     void replyToHost();
+    void endHostLaunch (bool replied);
     void restoreStack (SxPropertySet* snapshot);
     SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
     bool renderIntoFile (const File&, bool inWindow);
@@ -447,7 +449,8 @@ private:
     std::unique_ptr<Component> columnResizer;
     SxMainTabController* mainTabController = nullptr;
 
-    std::unique_ptr<HostRequest> hostRequest; // of a host that started the program as its plug-in
+    std::unique_ptr<HostRequest> hostRequest;       // of a host that started the program as its plug-in
+    Component::SafePointer<Component> hostQuestion; // whether to quit or apply
     std::vector<EffectEntry> effects;
     int currentEffect = 0;
     std::vector<std::unique_ptr<Layer>> prototypes;

@@ -94,7 +94,9 @@ void GenericAppComponent::chooseAndOpenImage()
         });
 }
 
-void GenericAppComponent::saveImage()
+void GenericAppComponent::saveImage() { saveImageThen ({}); }
+
+void GenericAppComponent::saveImageThen (std::function<void()> written)
 {
     if (originalImage == nullptr)
         return;
@@ -106,7 +108,7 @@ void GenericAppComponent::saveImage()
 
     AppDialogs::get().chooseFile (
         "Save Photo", start, pictureSaveFilter, true,
-        [this] (const File& file)
+        [this, written] (const File& file)
         {
             if (file == File())
                 return;
@@ -118,6 +120,9 @@ void GenericAppComponent::saveImage()
             userSettings->setValue ("LastDirectoryForSave", file.getParentDirectory().getFullPathName());
             userSettings->setValue ("currentSaveCount_v2", userSettings->getIntValue ("currentSaveCount_v2") + 1);
             userSettings->saveIfNeeded();
+
+            if (written != nullptr)
+                written();
         });
 }
 
