@@ -19,10 +19,12 @@ String firstExtension (const String& patterns)
     return first.containsChar ('.') ? first.fromLastOccurrenceOf (".", true, false).trim() : String();
 }
 
-// The chooser is gone from the screen by then, and the receiver may open another one.
-std::function<void (File)> later (std::function<void (File)> chosen)
+// The box or chooser is gone from the screen by then; the receiver may open another one, or work for seconds.
+template <class Answer>
+std::function<void (Answer)> later (std::function<void (Answer)> receiver)
 {
-    return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
+    return [receiver = std::move (receiver)] (const Answer& answer)
+    { MessageManager::callAsync ([=] { receiver (answer); }); };
 }
 
 /** Boxes lie over the middle of it; null, the middle of the screen, before its window is there. */
@@ -150,7 +152,7 @@ void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, cons
 
 void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
 {
-    auto* callback = ModalCallbackFunction::create (std::move (answered));
+    auto* callback = ModalCallbackFunction::create (later (std::move (answered)));
 
     if (withNo)
         AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
@@ -164,7 +166,8 @@ void AppDialogs::confirm (const String& title, const String& text, const String&
                           std::function<void (bool)> answered)
 {
     AlertWindow::showOkCancelBox (MessageBoxIconType::WarningIcon, title, text, take, leave, getMainComponent(),
-                                  ModalCallbackFunction::create ([answered] (int button) { answered (button == 1); }));
+                                  ModalCallbackFunction::create ([answered = later (std::move (answered))] (int button)
+                                                                 { answered (button == 1); }));
 }
 
 void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,

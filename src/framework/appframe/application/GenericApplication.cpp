@@ -197,12 +197,12 @@ void GenericApplication::anotherInstanceStarted (const String& text)
     if (mainWindow == nullptr)
         return;
 
-    // A chooser or a box goes on having the keyboard.
+    // A chooser or a box goes on having the keyboard. Given it anew, a field would select what was typed.
     auto* modal = dynamic_cast<TopLevelWindow*> (Component::getCurrentlyModalComponent());
     mainWindow->toFront (modal == nullptr);
 
     if (modal != nullptr)
-        modal->toFront (true);
+        modal->toFront (! modal->hasKeyboardFocus (true));
 
     openWhenIdle (text);
 }
