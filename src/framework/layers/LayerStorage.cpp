@@ -10,7 +10,7 @@
 namespace
 {
 constexpr int maximumLayerCount = 10000;
-constexpr int maximumDepth = 8; // a crafted file with hundreds would take minutes and gigabytes
+constexpr int maximumDepth = 4; // a crafted file with hundreds would take minutes and gigabytes
 constexpr auto pictureDataSuffix = "_data";
 
 struct Keys

@@ -361,7 +361,7 @@ TEST_F (LayerStorageTest, StopsWhereNoProjectNestsItsLayers)
     SxPropertySet innermost;
     innermost.setStringValue ("layerName", "innermost");
 
-    for (const int levels : { 5, 20 })
+    for (const int levels : { 4, 20 })
     {
         auto nested = innermost;
 
@@ -375,13 +375,13 @@ TEST_F (LayerStorageTest, StopsWhereNoProjectNestsItsLayers)
         }
 
         PaintedLayer layer;
-        EXPECT_EQ (loadLayer (layer, nested, {}), levels == 5);
+        EXPECT_EQ (loadLayer (layer, nested, {}), levels == 4);
         int depth = 0;
 
         for (const Layer* at = &layer; ! at->subLayers.empty(); at = at->subLayers[0])
             ++depth;
 
-        EXPECT_EQ (depth, jmin (levels, 8));
+        EXPECT_EQ (depth, 4);
     }
 }
 
