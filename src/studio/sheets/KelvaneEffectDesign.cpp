@@ -1,3 +1,4 @@
+#include "framework/core/CheckedImage.h"
 #include "studio/sheets/KelvaneEffect.h"
 
 #include "engine/design/KelvaneTraceResult.h"
@@ -118,7 +119,8 @@ Image KelvaneEffect::resampleImageToDesign (const Image& image) const
         return image;
 
     const double scale = jmin (std::sqrt (maximumPixels / (width * height)), maximumSide / jmax (width, height));
-    Image result (Image::ARGB, jmax (1, roundToInt (width * scale)), jmax (1, roundToInt (height * scale)), true);
+    Image result = createCheckedImage (Image::ARGB, jmax (1, roundToInt (width * scale)),
+                                       jmax (1, roundToInt (height * scale)), true);
 
     Graphics g (result);
     g.setImageResamplingQuality (Graphics::highResamplingQuality);
