@@ -39,6 +39,7 @@ struct Bench
     String lostError = httpNotConnectedText;
     String lateStart; // the request that arrives late; the user presses Stop before, or the answer is given up
     int startArrivesAfterMs = 0, stopAfterMs = 0, lateStartMs = -1;
+    bool losesEveryOtherState = false, hasLostState = false; // while that request is on its way
     bool cancelled = false;
     std::function<void()> everyStep;
     std::vector<Update> records;
@@ -54,7 +55,8 @@ struct Bench
         if (cancel())
             return {};
 
-        if (fate == Mishap::neverArrives || fate == Mishap::networkGone || (path == lostPath && pathsToLose-- > 0))
+        if (fate == Mishap::neverArrives || fate == Mishap::networkGone || (path == lostPath && pathsToLose-- > 0)
+            || (losesEveryOtherState && lateStartMs >= 0 && path == "/work/state" && (hasLostState = ! hasLostState)))
             return device.advance (800), error = lostError, String();
 
         if (path == lateStart && startArrivesAfterMs > 0)
@@ -221,17 +223,19 @@ TEST (Falcon, AStartThatTheStopOvertookIsStoppedToo)
                                                       { Action::frame, "/work/preview" },
                                                       { Action::focus, "/work/probe" },
                                                       { Action::sheet, "/work/Jog" } };
+    const std::tuple<int, int, bool> moments[] = { { 200, 0, false },  { 1000, 400, false },  { 1400, 0, false },
+                                                   { 3000, 0, false }, { 3000, 2200, false }, { 3000, 0, true } };
 
     for (auto [action, path] : starts)
-        for (auto [lateMs, stopMs] : { std::pair { 200, 0 }, std::pair { 1000, 400 }, std::pair { 1400, 0 },
-                                       std::pair { 3000, 0 }, std::pair { 3000, 2200 } })
+        for (auto [lateMs, stopMs, isLossy] : moments)
         {
-            SCOPED_TRACE (String (path) + " " + String (lateMs) + " " + String (stopMs));
+            SCOPED_TRACE (String (path) + " " + String (lateMs) + " " + String (stopMs) + (isLossy ? " lossy" : ""));
             Bench bench;
             bench.device.frameMs = bench.device.trayMs = 60000;
             bench.lateStart = path;
             bench.startArrivesAfterMs = lateMs;
             bench.stopAfterMs = stopMs;
+            bench.losesEveryOtherState = isLossy;
             const auto last = bench.run (action);
             EXPECT_TRUE (last.status.endsWith ("stopped. Device is idle.")) << last.status;
             EXPECT_EQ (bench.device.count (path), 1);

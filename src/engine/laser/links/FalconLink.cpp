@@ -212,14 +212,18 @@ Update stopFalconJob (const KelvaneFalconRequest& request, bool isAutoFocus, boo
 Update stopLateStart (const KelvaneFalconRequest& request, bool isAutoFocus, bool isSheet, double sentMs,
                       const KelvaneLaserClock& clock)
 {
-    if (const auto first = stopFalconJob (request, isAutoFocus, isSheet, clock); first.stopUnconfirmed)
+    FalconSession device { request, [] { return false; } };
+    const auto first = stopFalconJob (request, isAutoFocus, isSheet, clock);
+
+    // One that answers after all may have got the start just after the stop.
+    if (first.stopUnconfirmed && device.getState() < 1)
         return first;
 
     // An AutoFocus answers only when it is done. One that was sent long ago is not late.
     const auto endMs = jmin (clock.now(), sentMs + lateStartMs) + lateStartMs;
-    FalconSession device { request, [] { return false; } };
 
-    while (clock.now() < endMs && device.getState() == falconIdle)
+    // An unanswered question does not end the watch: a network that delays the start loses more than that.
+    while (clock.now() < endMs && device.getState() <= falconIdle)
         clock.sleep (stopPollMs);
 
     return stopFalconJob (request, isAutoFocus, isSheet, clock);
