@@ -276,6 +276,15 @@ TEST_F (FrameWorker, AStopIsTriedAgainAfterUnpluggingEvenIfTheWorkerGoesAtOnce)
     EXPECT_FALSE (isBeamOn());
 }
 
+TEST_F (FrameWorker, ASecondStopWaitsForAStartThatIsStillOnItsWay)
+{
+    postStop (falconHttp);
+    EXPECT_TRUE (eventually ([this] { return falcon.get()->count ("/work/stop") > 0; }));
+    falcon.get()->answer ("/work/start", {});
+    EXPECT_EQ (waitForEnd().status, "Sheet stopped. Device is idle.");
+    EXPECT_FALSE (falcon.get()->isAtWork());
+}
+
 TEST_F (FrameWorker, AnUnconfirmedStopIsToldInTheTerminalAndKeepsTheProgramAwake)
 {
     static std::atomic<int> suspensions;

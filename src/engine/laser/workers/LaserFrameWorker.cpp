@@ -104,7 +104,8 @@ void LaserFrameWorker::serve (Request& request)
 
     if (request.stopOnly)
         report (isSerial ? stopGrblJob (request.endpoint, request.program.isSheet)
-                         : stopFalconJob (falcon, request.autoFocus, request.program.isSheet));
+                         : stopLateStart (falcon, request.autoFocus, request.program.isSheet,
+                                          Time::getMillisecondCounterHiRes(), {}));
     else if (isSerial)
         runGrblJob (request.endpoint, request.program, cancelled, reportToOwner);
     else
