@@ -143,7 +143,8 @@ TEST (LaserSettings, AnOlderProjectsEngravingDoesNotKeepWhatWasTypedForACut)
 
     for (auto& [engraving, kept] : cases)
     {
-        LaserDefaults defaults ("<LaserDefaults speed='300' power='100'/>");
+        LaserDefaults defaults ("<LaserDefaults speed='300' power='100'><Layer id='a' cutSpeed='300' cutPower='100' "
+                                "engraveSpeed='300' engravePower='100'/></LaserDefaults>");
         const auto text = "<LaserSetup><Sheet id='a'><Operation speed='300' power='100'/><Operation mode='3' "
                           "allArtwork='1' "
                           + String (engraving) + "/></Sheet></LaserSetup>";

@@ -18,6 +18,23 @@ void fillBlank (String& value, const XmlElement& element, const String& attribut
     if (const auto stored = SettingsXml::getText (element, attribute); value.isEmpty() && isValid (stored))
         value = stored;
 }
+
+/** When both kinds shared the last values, an engraving was filled with the cut's, and its sheet kept them. */
+void dropCutValues (XmlElement& root)
+{
+    using namespace SettingsXml;
+
+    if ((getText (root, "engraveSpeed") + getText (root, "engravePower")).isNotEmpty())
+        return;
+
+    const auto isCuts = [] (const XmlElement& layer, const String& name)
+    { return getText (layer, "engrave" + name) == getText (layer, "cut" + name); };
+
+    for (auto* layer : root.getChildIterator())
+        if (isCuts (*layer, "Speed") && isCuts (*layer, "Power"))
+            for (auto* name : { "engraveSpeed", "engravePower" })
+                setText (*layer, name, {});
+}
 }
 
 LaserDefaults::LaserDefaults (const String& text)
@@ -31,6 +48,8 @@ LaserDefaults::LaserDefaults (const String& text)
 
     if (! isValidPower (SettingsXml::getText (*root, "power")))
         SettingsXml::setText (*root, "power", {});
+
+    dropCutValues (*root);
 }
 
 String LaserDefaults::getText() const { return SettingsXml::write (*root); }
