@@ -13,8 +13,8 @@ constexpr double frameTimeLimitMs = 180000, longestSilenceMs = 10000;
 constexpr int drainMs = 150, statePatienceMs = 2200, stateReadMs = 50;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
 constexpr auto movedZeroText =
-    "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Bring the head "
-    "to the bed's top left corner, then start again.";
+    "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Push the head "
+    "by hand to the bed's top left corner, then start again."; // moved under power, it leaves the zero behind
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
