@@ -15,6 +15,7 @@ namespace
 constexpr int layerVersion = 2;
 constexpr int maximumCutoutItems = 256;
 constexpr double maximumShadowMM = 2.5;
+constexpr float farthestPixel = 1.0e6f; // many hundred pages
 
 double readNumber (const PropertySet& set, const String& key, double defaultValue)
 {
@@ -27,6 +28,18 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
 }
 
 String readableText (const Path& path) { return path.toString(); }
+
+/** Whether a stored path can be what a build of the sheet has given: that is always readable, and cut to the sheet. */
+bool isFromBuild (const Path& path, const String& text, const KelvaneDesign& sheet)
+{
+    constexpr float toleranceMM = 1;
+
+    if (path.isEmpty())
+        return text.isEmpty() || text == pathToText (path);
+
+    const Rectangle<float> area ((float) sheet.widthMM, (float) sheet.heightMM);
+    return area.expanded (toleranceMM).contains (path.getBounds());
+}
 
 // Older projects have no values of their own for the surface; they follow from the sheet's identity, so that a project
 // always looks the same.
@@ -199,14 +212,24 @@ void KelvaneEffect::loadDesignSheet (const SxPropertySet& set)
     design.loadFromPropertySet (set);
     design.sheetOutline = boundaryText.read (set.getValue ("DesignBoundary"), pathFromText);
     buildResult = {};
-    buildResult.outline = materialText.read (set.getValue ("DesignMaterial"), pathFromText);
-    buildResult.engraving = engravingText.read (set.getValue ("DesignMaterialEngrave"), pathFromText);
+    const auto outlineAsText = set.getValue ("DesignMaterial"),
+               engravingAsText = set.getValue ("DesignMaterialEngrave");
+    buildResult.outline = materialText.read (outlineAsText, pathFromText);
+    buildResult.engraving = engravingText.read (engravingAsText, pathFromText);
     buildResult.pieces = set.getIntValue ("DesignComponents");
     buildResult.supports = set.getIntValue ("DesignSupports");
     buildResult.error = set.getValue ("DesignError");
     buildResult.warning = set.getValue ("DesignWarning");
     lastBuildValid = buildResult.loadBridgesFromPropertySet (set);
     rebuildPending = set.getBoolValue ("DesignBuildOnLoad");
+
+    if (! isFromBuild (buildResult.outline, outlineAsText, design)
+        || ! isFromBuild (buildResult.engraving, engravingAsText, design))
+    {
+        buildResult.outline.clear();
+        buildResult.engraving.clear();
+        rebuildPending = true;
+    }
 }
 
 void KelvaneEffect::loadArtwork (const SxPropertySet& set)
@@ -359,6 +382,10 @@ void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
         noteChangedProportions (reference, isMovable);
 
     sheetItem.rescale (layerSize, reference, 1);
+
+    // Curves that are drawn still larger hold up the window for minutes.
+    for (auto* pixels : { &sheetItem.center.x, &sheetItem.center.y, &sheetItem.scale.x, &sheetItem.scale.y })
+        *pixels = jlimit (-farthestPixel, farthestPixel, *pixels);
 
     if (kind == SheetKind::design && ! isMovable)
         coverWholeLayer();

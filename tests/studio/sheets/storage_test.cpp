@@ -176,6 +176,37 @@ TEST_F (StorageTest, presetsLeaveOutWhatIsBuiltOnLoading)
     EXPECT_EQ (saveLayer (sheet, {}).getValue ("DesignBuildOnLoad"), "0");
 }
 
+TEST_F (StorageTest, aBuildThatDoesNotLieOnItsSheetIsDoneAnew)
+{
+    auto& sheet = addDesign();
+    const auto outline = sheet.buildResult.outline;
+    auto saved = saveLayer (sheet, {});
+    EXPECT_FALSE (load (saved).rebuildPending);
+
+    const auto reachingTo = [] (float x)
+    {
+        Path path;
+        path.addTriangle (10, 10, 20, 10, x, 20);
+        return pathToText (path);
+    };
+
+    for (auto* key : { "DesignMaterial", "DesignMaterialEngrave" })
+        for (const auto& text : { reachingTo (310), reachingTo (-1.0e5f), reachingTo (1.0e12f), String ("no path") })
+        {
+            auto damaged = saved;
+            damaged.setValue (key, text);
+            auto& loaded = load (damaged);
+            EXPECT_TRUE (loaded.outline.isEmpty());
+            EXPECT_TRUE (loaded.rebuildIfPending()) << key << text;
+            EXPECT_EQ (loaded.buildResult.outline, outline);
+            EXPECT_TRUE (loaded.buildResult.engraving.isEmpty());
+        }
+
+    // Neither is a sheet built anew that has come out empty.
+    saved.setValue ("DesignMaterial", pathToText ({}));
+    EXPECT_FALSE (load (saved).rebuildPending);
+}
+
 TEST_F (StorageTest, copiesGetAnIdentityOfTheirOwn)
 {
     const LayerSaveOptions copying { false, false, true };
@@ -199,6 +230,7 @@ TEST_F (StorageTest, valuesOutOfRangeAndDamagedOnes)
                                          { "ArtworkPath", "m nan 0 l 1 1 z" },
                                          { "centerX", "inf" },
                                          { "scaleX", "nan" },
+                                         { "scaleY", "1e12" },
                                          { "ReferenceWidth", "inf" },
                                          { "KelvaneCutoutItemCount", "300" },
                                          { "KelvaneCutoutItem0", "no XML" },
@@ -216,6 +248,7 @@ TEST_F (StorageTest, valuesOutOfRangeAndDamagedOnes)
     EXPECT_TRUE (sheet.outline.isEmpty());
     EXPECT_EQ (sheet.sheetItem.center.x, 0);
     EXPECT_EQ (sheet.sheetItem.scale.x, 0);
+    EXPECT_EQ (sheet.sheetItem.scale.y, 1.0e6f);
     EXPECT_EQ (sheet.cutoutItems.size(), 1u);
 
     EXPECT_EQ (load (makeSet ({ { "KelvaneLayerKind", "9" } })).kind, SheetKind::designItem);
