@@ -54,7 +54,7 @@ KelvaneEffect::KelvaneEffect (SheetKind kindToUse)
 
 KelvaneEffect::~KelvaneEffect() = default;
 
-Layer* KelvaneEffect::createInstance() { return new KelvaneEffect (kind); }
+std::unique_ptr<Layer> KelvaneEffect::createInstance() { return std::make_unique<KelvaneEffect> (kind); }
 
 String KelvaneEffect::getTypeName()
 {

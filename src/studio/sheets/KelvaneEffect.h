@@ -40,7 +40,7 @@ public:
     explicit KelvaneEffect (SheetKind);
     ~KelvaneEffect() override;
 
-    Layer* createInstance() override;
+    std::unique_ptr<Layer> createInstance() override;
     String getTypeName() override;
     bool isBackgroundLayer() override { return isBackground(); }
     bool allowsSubLayers() override { return isNotDesign(); }

@@ -188,7 +188,7 @@ void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const Kelv
         child->artworkId = item.id;
         child->setVisible (item.visible);
         child->layerSize = layerSize;
-        appendSubLayer (child.release());
+        appendSubLayer (std::move (child));
     }
 
     collectPlacedItems();
@@ -298,7 +298,7 @@ void KelvaneEffect::applyTraceResult (const KelvaneTraceResult& result, const Ke
         child->previousPlacement = place;
         child->placementReady = true;
         child->layerSize = layerSize;
-        appendSubLayer (child.release());
+        appendSubLayer (std::move (child));
     }
 
     name = sourceName.isEmpty() ? "Vectorized Image" : sourceName;

@@ -251,7 +251,7 @@ TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)
     DocumentContainer preset;
     LayerSaveOptions options;
     options.presetFile = true;
-    std::unique_ptr<Layer> board (app->layerManager->takeLayer (app->getBackgroundSheet()));
+    const auto board = app->layerManager->takeLayer (app->getBackgroundSheet());
     app->layerManager->saveToPropertySet (preset.properties, options);
     preset.thumbnail = Image (Image::RGB, 4, 4, true);
     const auto file = folder.getChildFile ("islands.prel");

@@ -36,7 +36,7 @@ TEST_F (SheetTest, everyKindBeginsAsItsNameSays)
         EXPECT_LE (sheet.design.tintStrength, 0.70f);
         EXPECT_EQ (sheet.findBackgroundLayer(), &sheet);
 
-        const std::unique_ptr<Layer> another (sheet.createInstance());
+        const auto another = sheet.createInstance();
         EXPECT_EQ (another->getTypeName(), c.name);
     }
 }
