@@ -82,21 +82,21 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
     if (kind == SheetKind::design)
         saveDesignSheet (set, buildOnLoad);
     else
-        textSheet.writeProperties (set);
+        lettering.textSheet.writeProperties (set);
 
     if (kind == SheetKind::designItem)
         designItem.saveToPropertySet (set);
 
     set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
-    set.setStringValue ("KelvaneFont", fontName);
-    set.setIntValue ("KelvaneFontStyle", fontStyle);
-    set.setIntValue ("KelvaneTextAlignment", textAlignment);
-    set.setFloatValue ("KelvaneLetterSpacing", letterSpacing);
-    set.setStringValue ("KelvaneTextOutline", textOutlineText.update (textOutline, readableText));
-    set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (textOutline, pathToText));
+    set.setStringValue ("KelvaneFont", lettering.fontName);
+    set.setIntValue ("KelvaneFontStyle", lettering.style);
+    set.setIntValue ("KelvaneTextAlignment", lettering.alignment);
+    set.setFloatValue ("KelvaneLetterSpacing", lettering.letterSpacing);
+    set.setStringValue ("KelvaneTextOutline", textOutlineText.update (lettering.outline, readableText));
+    set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (lettering.outline, pathToText));
     set.setIntValue ("KelvaneLayerKind", (int) kind);
     set.setStringValue ("ArtworkPath", buildOnLoad ? String() : outlineText.update (outline, readableText));
-    set.setStringValue ("ArtworkText", artworkText);
+    set.setStringValue ("ArtworkText", lettering.text);
     set.setColourValue ("FillColor", fillColour);
     set.setFloatValue ("ReferenceWidth", layerSize.x);
     set.setFloatValue ("ReferenceHeight", layerSize.y);
@@ -128,8 +128,7 @@ void KelvaneEffect::saveBoard (SxPropertySet& set)
     { set.setStringValue (key, generalNumber (value, 15)); };
 
     deriveBackgroundSeed();
-    design.colour = toColour (fillColour);
-    design.saveToPropertySet (set);
+    updateBoardDesign().saveToPropertySet (set);
     set.setIntValue ("KelvaneCutoutItemCount", (int) cutoutItems.size());
 
     for (size_t i = 0; i < cutoutItems.size(); ++i)
@@ -178,7 +177,7 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
     kind = (SheetKind) jlimit (0, (int) SheetKind::designItem, set.getIntValue ("KelvaneLayerKind", 1));
     collectPlacedItems();
     traceSettings.loadFromPropertySet (set);
-    textSheet.readProperties (set);
+    lettering.textSheet.readProperties (set);
     textSheetKey.clear();
     interactiveTransform = lastBuildValid = rebuildPending = false;
 
@@ -249,21 +248,21 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
         outline = outlineText.read (set.getValue ("ArtworkPath"), pathFromReadableText);
     }
 
-    fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
-    fontStyle = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
-    textAlignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
-    letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
-    artworkText = set.getValue ("ArtworkText", "Kelvane");
+    lettering.fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
+    lettering.style = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
+    lettering.alignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
+    lettering.letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
+    lettering.text = set.getValue ("ArtworkText", "Kelvane");
 
     if (set.containsKey ("KelvaneTextOutline"))
     {
         const auto readable = set.getValue ("KelvaneTextOutline");
-        textOutline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
+        lettering.outline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
 
-        if (textOutline.isEmpty())
-            textOutline = pathFromReadableText (readable);
+        if (lettering.outline.isEmpty())
+            lettering.outline = pathFromReadableText (readable);
 
-        textOutlineText = { textOutline, readable };
+        textOutlineText = { lettering.outline, readable };
     }
     else if (kind == SheetKind::text)
     {
@@ -274,7 +273,7 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
 void KelvaneEffect::loadBoard (const SxPropertySet& set)
 {
     design.loadFromPropertySet (set);
-    cutoutItems.clear();
+    std::vector<KelvaneDesignItem> items;
     const int count = jlimit (0, maximumCutoutItems, set.getIntValue ("KelvaneCutoutItemCount"));
 
     for (int i = 0; i < count; ++i)
@@ -283,11 +282,11 @@ void KelvaneEffect::loadBoard (const SxPropertySet& set)
         {
             SxPropertySet itemSet;
             itemSet.restoreFromPlist (*xml);
-            cutoutItems.emplace_back().loadFromPropertySet (itemSet, false);
+            items.emplace_back().loadFromPropertySet (itemSet, false);
         }
     }
 
-    cutoutChanged();
+    setCutoutItems (std::move (items));
 }
 
 void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOptions options)
@@ -299,7 +298,7 @@ void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOption
         fillColour = toPixel (design.colour);
 
     if (isBackground())
-        design.colour = toColour (fillColour);
+        updateBoardDesign();
 
     if (! set.containsKey ("DesignGrainHorizontal"))
         design.grainHorizontal = grainOf (hash);

@@ -112,7 +112,7 @@ TEST_F (SheetEditorTest, letteringOfAnOlderProjectBecomesATextSheetAndThenADesig
     auto newSheet = app->createLayer (&prototype);
     auto& sheet = *static_cast<KelvaneEffect*> (newSheet.get());
     sheet.fillColour = { 255, 0, 0, 255 };
-    sheet.textSheet.isSheet = false;
+    sheet.lettering.textSheet.isSheet = false;
     app->layerController->addLayer (std::move (newSheet));
 
     // Only a sheet has a frame.

@@ -204,7 +204,7 @@ TEST_F (Sheets, cutToACircleStayRoundOnAPageOfOtherProportions)
     addShape (square, ellipse, { 0.1f, 0.4f, 0.2f, 0.2f });
     addSheet (square).pendingAspectRatio = 1;
     auto& board = *app->getBackgroundSheet();
-    board.cutoutItems = { makeCutout() };
+    board.setCutoutItems ({ makeCutout() });
     board.pendingAspectRatio = 1;
 
     EXPECT_TRUE (app->settleSheets());
