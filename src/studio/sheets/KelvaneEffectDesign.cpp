@@ -388,17 +388,29 @@ void KelvaneEffect::layoutText()
 {
     invalidateRender();
 
-    if (lettering.textSheet.isSheet)
+    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
+    constexpr int maximumLines = 3;
+    const int alignment = lettering.alignment;
+
+    if (lettering.textSheet.isSheet || ! lettering.isPlain())
     {
         lettering.buildTextPath();
+
+        if (! lettering.textSheet.isSheet) // older lettering stays in its frame
+        {
+            using Place = RectanglePlacement;
+            const auto side = alignment == 0 ? Place::xLeft : alignment == 2 ? Place::xRight : Place::xMid;
+            lettering.outline.applyTransform (
+                Place (side | Place::yMid | Place::onlyReduceInSize)
+                    .getTransformToFit (lettering.outline.getBounds(), { frameWidth, frameHeight }));
+        }
+
         return;
     }
 
-    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
-    constexpr int maximumLines = 3;
-    const auto justification = lettering.alignment == 0   ? Justification::centredLeft
-                               : lettering.alignment == 2 ? Justification::centredRight
-                                                          : Justification::centred;
+    const auto justification = alignment == 0   ? Justification::centredLeft
+                               : alignment == 2 ? Justification::centredRight
+                                                : Justification::centred;
 
     GlyphArrangement glyphs;
     glyphs.addFittedText (
