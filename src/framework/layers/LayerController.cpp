@@ -382,15 +382,17 @@ void LayerController::changed (Layer* layer)
         layerManager->callback->layersChanged (layer, nullptr);
 }
 
-void LayerController::addLayer (Layer* layer, int position)
+void LayerController::addLayer (std::unique_ptr<Layer> newLayer, int position)
 {
-    if (layer == nullptr || layerManager == nullptr)
+    if (newLayer == nullptr || layerManager == nullptr)
         return;
+
+    auto* const layer = newLayer.get();
 
     if (layer->layerCallback == nullptr)
         layer->layerCallback = layerCallback;
 
-    layerManager->insertLayer (layer, position);
+    layerManager->insertLayer (std::move (newLayer), position);
     updateComponent();
     selectLayer (layer, false);
     changed (layer);
@@ -408,10 +410,8 @@ void LayerController::removeLayer (Layer* layer)
     if (delegate != nullptr && (layer->isSelected() || holdsSelected))
         delegate->showLayerControls (nullptr);
 
-    // An edit that still waits is recorded now, while the layer is in its place.
-    layer->destroyEffectUI();
     clearRows();
-    std::unique_ptr<Layer> (layerManager->takeLayer (layer)).reset();
+    layerManager->removeLayer (layer);
     updateComponent();
 }
 
@@ -447,12 +447,12 @@ void LayerController::duplicateSelectedLayers()
         if (layer->isBackgroundLayer())
             continue;
 
-        auto* copy = layer->createInstance();
+        auto copy = layer->createInstance();
         copy->layerCallback = layer->layerCallback != nullptr ? layer->layerCallback : layerCallback;
         copy->layerManager = layerManager;
         copy->copySettingsFrom (*layer);
-        layerManager->insertLayer (copy, layerManager->indexOf (layer) + 1);
-        copies.push_back (copy);
+        copies.push_back (copy.get());
+        layerManager->insertLayer (std::move (copy), layerManager->indexOf (layer) + 1);
     }
 
     if (copies.empty())

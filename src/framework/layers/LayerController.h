@@ -49,8 +49,8 @@ public:
     void selectAllLayers();
     void deselectAllLayers();
 
-    /** Takes ownership, selects the layer and records an undo state; -1 means on top. */
-    void addLayer (Layer*, int position = -1);
+    /** Selects the layer and records an undo state; -1 means on top. */
+    void addLayer (std::unique_ptr<Layer>, int position = -1);
 
     /** Deletes a layer above the base and records no undo state. */
     void removeLayer (Layer*);

@@ -13,7 +13,7 @@ String describeBuildFailure (KelvaneEffect& sheet)
     if (sheet.kind == SheetKind::design && sheet.buildResult.error.isNotEmpty())
         return "The design sheet \"" + sheet.name + "\" could not build. Review it in Edit Sheet.";
 
-    if (sheet.kind == SheetKind::text && sheet.textSheet.isSheet)
+    if (sheet.kind == SheetKind::text && sheet.lettering.textSheet.isSheet)
     {
         sheet.getTextSheetOutline();
 
@@ -62,7 +62,7 @@ KelvaneExportDrawing describeOverUnitSquare (const Drawable& drawable)
 /** Of a layer that is no group. */
 void describeContent (KelvaneEffect& layer, KelvaneExportArtwork& artwork)
 {
-    if (layer.kind == SheetKind::text && layer.textSheet.isSheet)
+    if (layer.kind == SheetKind::text && layer.lettering.textSheet.isSheet)
     {
         artwork.shape = { layer.getTextSheetOutlineOnLayer(), toColour (layer.fillColour) };
         return;

@@ -255,9 +255,7 @@ void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneD
         return;
 
     commitPendingSheetEdits();
-    board->cutoutItems = items;
-    board->cutoutChanged();
-    board->invalidateRender();
+    board->setCutoutItems (items);
 
     auto jobs = cutSheetsToBoard (false);
     rebuildSheetsInActivity (jobs, "Updating sheets...");

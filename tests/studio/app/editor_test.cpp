@@ -109,10 +109,11 @@ TEST_F (SheetEditorTest, letteringOfAnOlderProjectBecomesATextSheetAndThenADesig
 {
     newProject();
     KelvaneEffect prototype (SheetKind::text);
-    auto& sheet = *static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    auto newSheet = app->createLayer (&prototype);
+    auto& sheet = *static_cast<KelvaneEffect*> (newSheet.get());
     sheet.fillColour = { 255, 0, 0, 255 };
-    sheet.textSheet.isSheet = false;
-    app->layerController->addLayer (&sheet);
+    sheet.lettering.textSheet.isSheet = false;
+    app->layerController->addLayer (std::move (newSheet));
 
     // Only a sheet has a frame.
     const auto hasFrame = [this] { return takePicture()->getRowPointer (5)[5] == SxRgbaPixel (255, 0, 0, 255); };

@@ -204,7 +204,7 @@ TEST_F (Sheets, cutToACircleStayRoundOnAPageOfOtherProportions)
     addShape (square, ellipse, { 0.1f, 0.4f, 0.2f, 0.2f });
     addSheet (square).pendingAspectRatio = 1;
     auto& board = *app->getBackgroundSheet();
-    board.cutoutItems = { makeCutout() };
+    board.setCutoutItems ({ makeCutout() });
     board.pendingAspectRatio = 1;
 
     EXPECT_TRUE (app->settleSheets());
@@ -251,7 +251,7 @@ TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)
     DocumentContainer preset;
     LayerSaveOptions options;
     options.presetFile = true;
-    std::unique_ptr<Layer> board (app->layerManager->takeLayer (app->getBackgroundSheet()));
+    const auto board = app->layerManager->takeLayer (app->getBackgroundSheet());
     app->layerManager->saveToPropertySet (preset.properties, options);
     preset.thumbnail = Image (Image::RGB, 4, 4, true);
     const auto file = folder.getChildFile ("islands.prel");
