@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/design/SvgDrawing.h"
 #include "framework/core/Parallel.h"
 #include "framework/core/toolkit.h"
 
@@ -8,8 +9,8 @@
 
 constexpr int64 maxSvgBytes = 2 * 1024 * 1024;
 
-/** Reads a drawing; null with the error set when it is refused. Needs the message-manager lock. */
-std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error);
+/** Reads a drawing, on any thread; null with the error set when it is refused. */
+std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& error);
 
 /** Whether data are SVG text rather than a picture, by their beginning. */
 bool looksLikeSvg (const MemoryBlock&);
