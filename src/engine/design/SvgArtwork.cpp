@@ -100,29 +100,78 @@ std::vector<Path> splitIntoSubPaths (const Path& path)
     return parts;
 }
 
-/** Boolean operations work to a fixed fraction of a unit. A power of two changes nothing but the exponents. */
-float getScaleForUniting (const std::vector<Path>& paths)
+float getSize (const std::vector<Path>& paths)
 {
-    constexpr float smallestSize = 256;
     Rectangle<float> bounds;
 
     for (auto& path : paths)
         bounds = bounds.getUnion (path.getBounds());
 
-    const auto size = jmax (bounds.getWidth(), bounds.getHeight());
-    return size > 0 && size < smallestSize ? std::exp2 (std::ceil (std::log2 (smallestSize / size))) : 1.0f;
+    return jmax (bounds.getWidth(), bounds.getHeight());
+}
+
+/** Shapes that lie exactly one on another take the boolean operations longest. */
+std::vector<Path> withoutRepeated (std::vector<Path> paths)
+{
+    std::map<std::array<float, 4>, std::vector<const Path*>> keptByBounds;
+    std::vector<Path> kept;
+    kept.reserve (paths.size());
+
+    for (auto& path : paths)
+    {
+        SharedCancel::checkCurrent();
+        const auto bounds = path.getBounds();
+        auto& similar = keptByBounds[{ bounds.getX(), bounds.getY(), bounds.getWidth(), bounds.getHeight() }];
+
+        if (std::any_of (similar.begin(), similar.end(), [&] (auto* other) { return *other == path; }))
+            continue;
+
+        kept.push_back (std::move (path));
+        similar.push_back (&kept.back());
+    }
+
+    return kept;
+}
+
+/** Boolean operations work to a fixed fraction of a unit, which is too coarse for a drawing in inches. A power of two
+    changes nothing but the exponents. */
+float getScaleForUniting (float size)
+{
+    constexpr float smallSize = 8, goodSize = 256;
+    return size > 0 && size < smallSize ? std::exp2 (std::ceil (std::log2 (goodSize / size))) : 1.0f;
+}
+
+/** The toolkit would draw millions of lines for a few thousand long curves. */
+void straightenMany (std::vector<Path>& paths, float size)
+{
+    constexpr int many = 10000;
+    int numCurves = 0;
+
+    for (auto& path : paths)
+        for (Path::Iterator e (path); e.next();)
+            numCurves += e.elementType == Path::Iterator::quadraticTo || e.elementType == Path::Iterator::cubicTo;
+
+    auto accuracy = LineAccuracy::forSize (size);
+
+    if (numCurves > many)
+        for (auto& path : paths)
+            path = straightenedArea (path, accuracy);
 }
 
 /** False with the error set when the paths cannot be united, as when their coordinates are absurd. */
 bool unite (std::vector<Path> paths, Path& result, String& error, const CancelCallback& cancelled)
 {
-    const auto scale = getScaleForUniting (paths);
-
-    for (auto& path : paths)
-        path.applyTransform (AffineTransform::scale (scale));
-
     try
     {
+        const SharedCancel cancel (cancelled);
+        const auto size = getSize (paths);
+        const auto scale = getScaleForUniting (size);
+        paths = withoutRepeated (std::move (paths));
+        straightenMany (paths, size);
+
+        for (auto& path : paths)
+            path.applyTransform (AffineTransform::scale (scale));
+
         result = paths.empty() ? Path() : unionTangledPaths (paths, cancelled);
         result.applyTransform (AffineTransform::scale (1 / scale));
         return true;
@@ -242,8 +291,15 @@ bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error,
         {
             auto& kind = ! shape.isLine && isEngravingGrey (shape.fill) ? shapes.engravePaths : shapes.outlinePaths;
 
-            for (auto& part : shape.isInParts ? splitIntoSubPaths (shape.outline) : std::vector { shape.outline })
+            std::vector<Path> parts (1);
+            std::swap (parts[0], shape.outline);
+
+            if (shape.isInParts)
+                parts = splitIntoSubPaths (parts[0]);
+
+            for (auto& part : parts)
             {
+                SharedCancel::checkCurrent();
                 shapes.allPaths.push_back (part);
                 kind.push_back (std::move (part));
             }

@@ -6,9 +6,6 @@
 
 namespace
 {
-/** Curves may stray by this part of the drawing's size, which is a hundredth of a millimetre on a large sheet. */
-constexpr double accuracy = 1.0 / 40000;
-
 /** How many times longer a transform makes a line at most. */
 double getLargestScale (const AffineTransform& t)
 {
@@ -131,7 +128,7 @@ public:
             if (shape.around.style.isDisplayed && shape.around.style.isVisible)
                 area = area.getUnion (shape.getArea());
 
-        tolerance = jmax (area.getWidth(), area.getHeight()) * accuracy;
+        accuracy = LineAccuracy::forSize (jmax (area.getWidth(), area.getHeight()));
 
         for (auto& shape : shapes)
         {
@@ -189,7 +186,10 @@ private:
 
     void addShape (const XmlElement& element, const Surroundings& around)
     {
-        auto outline = readSvgOutline (element, around.viewport, SvgOutline::fill);
+        constexpr size_t longData = 300000;
+        dataLength += element.getStringAttribute ("d").getNumBytesAsUTF8();
+        auto outline = readSvgOutline (element, around.viewport,
+                                       dataLength < longData ? SvgOutline::fill : SvgOutline::compactFill);
         outline.setUsingNonZeroWinding (! around.style.fillsEvenOdd);
 
         const auto ownArea = outline.getBounds();
@@ -254,18 +254,20 @@ private:
                 length *= pixel;
         }
 
-        LineOutline line (path, style, { tolerance / jmax (getLargestScale (toDrawing), 1e-30), pointsLeft });
-        pointsLeft -= jmin (pointsLeft, line.numPoints);
+        LineAccuracy ownAccuracy { accuracy.tolerance / jmax (getLargestScale (toDrawing), 1e-30),
+                                   accuracy.pointsLeft };
+        LineOutline line (path, style, ownAccuracy);
+        accuracy.pointsLeft = ownAccuracy.pointsLeft;
         line.path.applyTransform (toDrawing);
         return line;
     }
 
     double pixel = 1;            // the width of one, in the drawing's units
-    double tolerance = 0;        // how far lines may stray from curves
-    size_t pointsLeft = 2000000; // of all lines
+    LineAccuracy accuracy { 0 }; // in the drawing's units
     SvgGradients gradients;
     std::vector<Level> levels;
     std::vector<FoundShape> shapes;
+    size_t dataLength = 0; // of the paths that were read
     SvgDrawing drawing;
 };
 }

@@ -1,4 +1,5 @@
 #include "engine/design/SvgGeometry.h"
+#include "engine/sheetbuild/SharedCancel.h"
 
 namespace
 {
@@ -35,8 +36,13 @@ public:
         : scanner (text)
         , use (outlineUse)
     {
+        int numCommands = 0;
+
         for (scanner.skipSeparators(); ! scanner.isAtEnd(); scanner.skipSeparators())
         {
+            if (++numCommands % 4096 == 0)
+                SharedCancel::checkCurrent();
+
             if (! scanner.isAtNumber())
                 command = scanner.readCharacter();
 
@@ -145,7 +151,7 @@ private:
 
     void finishSubPath()
     {
-        if (isOpen && use == SvgOutline::fill)
+        if (isOpen && use != SvgOutline::line)
             path.closeSubPath();
 
         isOpen = isClosed = false;
@@ -229,7 +235,7 @@ private:
                                         sine * radii.x * centre.x + cosine * radii.y * centre.y);
         startDrawing();
 
-        if (use == SvgOutline::line)
+        if (use != SvgOutline::fill)
             addArc (path, middle, radii, rotation, start, sweep);
         else
             path.addCentredArc ((float) middle.x, (float) middle.y, (float) radii.x, (float) radii.y, (float) rotation,
@@ -280,7 +286,7 @@ Path makeEllipse (Position centre, Position radii, SvgOutline use)
     if (! (radii.x > 0 && radii.y > 0))
         return path;
 
-    if (use == SvgOutline::fill)
+    if (use != SvgOutline::line)
     {
         path.addEllipse (Rectangle<double> (centre - radii, centre + radii).toFloat());
         return path;
@@ -301,7 +307,7 @@ Path makeRectangle (Rectangle<double> area, Position radii, SvgOutline use)
 
     const bool isRound = radii.x > 0 && radii.y > 0;
 
-    if (use == SvgOutline::fill && isRound)
+    if (use != SvgOutline::line && isRound)
     {
         path.addRoundedRectangle ((float) area.getX(), (float) area.getY(), (float) area.getWidth(),
                                   (float) area.getHeight(), (float) radii.x, (float) radii.y);
@@ -359,7 +365,7 @@ Path readSvgOutline (const XmlElement& element, const SvgViewport& viewport, Svg
         return PathData (element.getStringAttribute ("d"), use).path;
 
     if (name == "polygon" || name == "polyline")
-        return readPolygon (element, name == "polygon" || use == SvgOutline::fill);
+        return readPolygon (element, name == "polygon" || use != SvgOutline::line);
 
     if (name == "ellipse")
         return makeEllipse ({ x ("cx"), y ("cy") }, readRadii(), use);

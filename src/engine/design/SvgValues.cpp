@@ -193,7 +193,8 @@ std::optional<AffineTransform> readSvgTransform (const String& text, const SvgVi
         scanner.skipSeparators();
         const auto step = makeTransform (name, values);
 
-        if (! scanner.skip (')') || ! step)
+        // Some old drawings lack the last bracket.
+        if (! step || ! (scanner.skip (')') || scanner.isAtEnd()))
             return {};
 
         result = step->followedBy (result);

@@ -25,6 +25,12 @@ struct Polyline
     Position direction { 1, 0 }; // of a line that is a mere point
 };
 
+void countPoint (LineAccuracy& accuracy)
+{
+    if (--accuracy.pointsLeft % 4096 == 0)
+        SharedCancel::checkCurrent();
+}
+
 double crossProduct (Position a, Position b) { return a.x * b.y - a.y * b.x; }
 Position normalised (Position p) { return p / jmax (p.getDistanceFromOrigin(), std::numeric_limits<double>::min()); }
 
@@ -33,7 +39,7 @@ Position normalised (Position p) { return p / jmax (p.getDistanceFromOrigin(), s
 class Flattener
 {
 public:
-    Flattener (const Path& path, const LineAccuracy& lineAccuracy)
+    Flattener (const Path& path, LineAccuracy& lineAccuracy)
         : accuracy (lineAccuracy)
     {
         for (Path::Iterator e (path); e.next();)
@@ -68,6 +74,7 @@ private:
     /** Leaves out what is too short to have a direction. */
     void add (Position p, bool isOnCurve)
     {
+        countPoint (accuracy);
         isDrawn = true;
         last = p;
 
@@ -82,17 +89,24 @@ private:
         const auto begin = last;
         const auto bend = jmax ((begin - first * 2.0 + second).getDistanceFromOrigin(),
                                 (first - second * 2.0 + end).getDistanceFromOrigin());
-        const int mostSteps = numPoints < accuracy.mostPoints ? 400 : coarseSteps;
+        const int mostSteps = accuracy.pointsLeft > 0 ? 400 : coarseSteps;
         const int steps =
             (int) std::ceil (jlimit (1.0, (double) mostSteps, std::sqrt (0.75 * bend / accuracy.tolerance)));
-        numPoints += (size_t) steps;
+
+        const auto addAt = [&] (double t)
+        {
+            const auto u = 1 - t;
+            add (begin * (u * u * u) + first * (3 * u * u * t) + second * (3 * u * t * t) + end * (t * t * t), true);
+        };
+
+        // A short step at both ends: the length of a pointed corner hangs on the directions there.
+        const auto shortStep = 1.0 / (16 * steps);
+        addAt (shortStep);
 
         for (int i = 1; i < steps; ++i)
-        {
-            const auto t = (double) i / steps, u = 1 - t;
-            add (begin * (u * u * u) + first * (3 * u * u * t) + second * (3 * u * t * t) + end * (t * t * t), true);
-        }
+            addAt ((double) i / steps);
 
+        addAt (1 - shortStep);
         add (end, false);
     }
 
@@ -118,8 +132,7 @@ private:
         line.points = { { last } };
     }
 
-    const LineAccuracy& accuracy;
-    size_t numPoints = 0;
+    LineAccuracy& accuracy;
     Polyline line { { {} } };
     Position last;
     bool isDrawn = false;
@@ -206,9 +219,9 @@ std::vector<Polyline> cutIntoDashes (const Polyline& line, const LineStyle& styl
 class Outliner
 {
 public:
-    Outliner (const LineStyle& lineStyle, const LineAccuracy& accuracy)
+    Outliner (const LineStyle& lineStyle, LineAccuracy& lineAccuracy)
         : style (lineStyle)
-        , mostPoints (accuracy.mostPoints)
+        , accuracy (lineAccuracy)
         , half (lineStyle.width / 2)
         , roundingStep (jlimit (0.01, MathConstants<double>::halfPi,
                                 2 * std::acos (jlimit (0.0, 1.0, 1 - accuracy.tolerance / half))))
@@ -238,14 +251,13 @@ public:
     }
 
     Path path;
-    size_t numPoints = 0;
 
 private:
     static Position leftOf (Position direction) { return { direction.y, -direction.x }; }
 
     void go (Position p)
     {
-        ++numPoints;
+        countPoint (accuracy);
 
         if (std::exchange (hasBegun, true))
             path.lineTo (p.toFloat());
@@ -262,7 +274,7 @@ private:
     /** From one direction to the next, around a point. */
     void goRound (Position centre, Position from, double angle)
     {
-        const int steps = numPoints < mostPoints ? (int) std::ceil (angle / roundingStep) : coarseSteps;
+        const int steps = accuracy.pointsLeft > 0 ? (int) std::ceil (angle / roundingStep) : coarseSteps;
         const auto side = leftOf (from) * half;
 
         for (int i = 1; i < steps; ++i)
@@ -370,7 +382,7 @@ private:
     }
 
     const LineStyle& style;
-    const size_t mostPoints;
+    LineAccuracy& accuracy;
     const double half, roundingStep;
     std::vector<LinePoint> points;
     bool hasBegun = false;
@@ -429,7 +441,26 @@ double estimateDashes (const std::vector<Polyline>& lines, const LineStyle& styl
 }
 
 //==============================================================================
-LineOutline::LineOutline (const Path& line, const LineStyle& style, const LineAccuracy& accuracy)
+Path straightenedArea (const Path& path, LineAccuracy& accuracy)
+{
+    Path straight;
+    straight.setUsingNonZeroWinding (path.isUsingNonZeroWinding());
+
+    for (auto& line : Flattener (path, accuracy).lines)
+    {
+        for (auto& point : line.points)
+            if (&point == line.points.data())
+                straight.startNewSubPath (point.position.toFloat());
+            else
+                straight.lineTo (point.position.toFloat());
+
+        straight.closeSubPath();
+    }
+
+    return straight;
+}
+
+LineOutline::LineOutline (const Path& line, const LineStyle& style, LineAccuracy& accuracy)
 {
     const auto lines = Flattener (line, accuracy).lines;
 
@@ -443,12 +474,11 @@ LineOutline::LineOutline (const Path& line, const LineStyle& style, const LineAc
             outliner.add (part);
         }
 
-        numPoints += outliner.numPoints;
         path.addPath (outliner.path);
     };
 
     if (! style.dashes.empty()
-        && estimateDashes (lines, style) < jmin (mostDashes, (double) accuracy.mostPoints / pointsForDash))
+        && estimateDashes (lines, style) < jmin (mostDashes, accuracy.pointsLeft / pointsForDash))
     {
         std::vector<Polyline> dashes;
 

@@ -16,21 +16,27 @@ struct LineStyle
 /** How closely straight lines follow the curves. */
 struct LineAccuracy
 {
-    double tolerance;            // in the path's units; what is shorter counts as a point
-    size_t mostPoints = 2000000; // from there on curves are coarse and dashed lines solid: a few characters can ask for
-                                 // billions
+    /** Enough for a drawing of that size, however large it is cut: 0.01 mm on 400 mm. */
+    static LineAccuracy forSize (double size) { return { size / 40000 }; }
+
+    double tolerance; // in the path's units; what is shorter counts as a point
+
+    /** What is made uses them up. Without them curves are coarse and dashed lines solid: a few characters can ask for
+        billions of points. */
+    int pointsLeft = 1000000;
 };
+
+/** The same path with all sub-paths closed and straight lines in the place of the curves. */
+Path straightenedArea (const Path&, LineAccuracy&);
 
 /** The area that a line covers; to be filled with the non-zero rule. */
 struct LineOutline
 {
-    LineOutline (const Path&, const LineStyle&, const LineAccuracy&);
+    LineOutline (const Path&, const LineStyle&, LineAccuracy&);
 
     Path path;
 
     /** Whether each sub-path is a part of the line without holes. So come dashes, and lines that cross themselves so
         often that only their parts can be united. */
     bool isInParts = false;
-
-    size_t numPoints = 0;
 };
