@@ -84,12 +84,18 @@ bool isEngravingGrey (const FillType& fill)
            && isMiddle (fill.colour.getGreen()) && isMiddle (fill.colour.getBlue());
 }
 
-/** Those of a path without curves. */
-std::vector<Path> splitIntoSubPaths (const Path& path)
+/** What can be united one after another. */
+std::vector<Path> takeParts (SvgDrawing::Shape& shape)
 {
     std::vector<Path> parts;
 
-    for (Path::Iterator e (path); e.next();)
+    if (! shape.isInParts)
+    {
+        parts.push_back (std::move (shape.outline));
+        return parts;
+    }
+
+    for (Path::Iterator e (shape.outline); e.next();)
         if (e.elementType == Path::Iterator::startNewSubPath)
             parts.emplace_back().startNewSubPath (e.x1, e.y1);
         else if (e.elementType == Path::Iterator::lineTo)
@@ -176,13 +182,13 @@ bool unite (std::vector<Path> paths, Path& result, String& error, const CancelCa
         result.applyTransform (AffineTransform::scale (1 / scale));
         return true;
     }
+    catch (const Cancelled&)
+    {
+        throw;
+    }
     catch (const std::runtime_error& e)
     {
         error = e.what();
-
-        if (error == "Cancelled")
-            throw;
-
         return false;
     }
 }
@@ -278,40 +284,26 @@ bool looksLikeSvg (const MemoryBlock& block)
 
 bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error, const CancelCallback& cancelled)
 {
-    try
-    {
-        const SharedCancel cancel (cancelled);
-        SharedCancel::checkCurrent();
-        const auto drawing = loadSvgDrawable (svgText, error);
+    const SharedCancel cancel (cancelled);
+    SharedCancel::checkCurrent();
+    const auto drawing = loadSvgDrawable (svgText, error);
 
-        if (drawing == nullptr)
-            return false;
-
-        for (auto& shape : drawing->shapes)
-        {
-            auto& kind = ! shape.isLine && isEngravingGrey (shape.fill) ? shapes.engravePaths : shapes.outlinePaths;
-
-            std::vector<Path> parts (1);
-            std::swap (parts[0], shape.outline);
-
-            if (shape.isInParts)
-                parts = splitIntoSubPaths (parts[0]);
-
-            for (auto& part : parts)
-            {
-                SharedCancel::checkCurrent();
-                shapes.allPaths.push_back (part);
-                kind.push_back (std::move (part));
-            }
-        }
-
-        return true;
-    }
-    catch (const std::runtime_error& e)
-    {
-        error = e.what();
+    if (drawing == nullptr)
         return false;
+
+    for (auto& shape : drawing->shapes)
+    {
+        auto& kind = ! shape.isLine && isEngravingGrey (shape.fill) ? shapes.engravePaths : shapes.outlinePaths;
+
+        for (auto& part : takeParts (shape))
+        {
+            SharedCancel::checkCurrent();
+            shapes.allPaths.push_back (part);
+            kind.push_back (std::move (part));
+        }
     }
+
+    return true;
 }
 
 //==============================================================================

@@ -23,11 +23,10 @@ struct SvgShapes
     std::vector<Path> outlinePaths; // all the rest
 };
 
-/** Collects the shapes, on any thread. False with the error set when the drawing is refused or the work cancelled. */
-bool visitSvgDrawables (const String& svgText, SvgShapes&, String& error, const CancelCallback& = {});
+// All that follows runs on any thread and ends with Cancelled when told to stop. False with the error set means that
+// the drawing was refused or that nothing in it is visible.
 
-// Outline and engraving of a drawing. Each returns false with the error set when nothing is visible, and may end with
-// std::runtime_error ("Cancelled").
+bool visitSvgDrawables (const String& svgText, SvgShapes&, String& error, const CancelCallback& = {});
 
 /** Everything that is visible as one outline. */
 bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, const CancelCallback& = {});

@@ -117,7 +117,7 @@ bool readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLef
         const bool whole = reader.read (key) && reader.read (value);
 
         if (key.isNotEmpty())
-            merger.set (key, value);
+            merger.setValue (key, value);
 
         if (! whole)
             return false;
@@ -267,7 +267,7 @@ void SxPropertySet::restoreFromPlist (const XmlElement& root)
         for (auto* key = dict->getFirstChildElement(); key != nullptr;)
         {
             const auto* value = key->getNextElement();
-            merger.set (key->getAllSubText(), value != nullptr ? value->getAllSubText() : String());
+            merger.setValue (key->getAllSubText(), value != nullptr ? value->getAllSubText() : String());
             key = value != nullptr ? value->getNextElement() : nullptr;
         }
     }

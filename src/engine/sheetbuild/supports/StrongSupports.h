@@ -15,7 +15,7 @@ struct ExtraBridges
 
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
     ways that look well, and without crowding.
-    Throws std::runtime_error, "Cancelled" when told to stop. */
+    Throws std::runtime_error, Cancelled when told to stop. */
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
                                  const ExtraBridges&, const StrongSupportSettings&, double bridgeMM, double scale,
                                  const CancelCallback&);
