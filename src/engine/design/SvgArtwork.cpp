@@ -84,28 +84,6 @@ bool isEngravingGrey (const FillType& fill)
            && isMiddle (fill.colour.getGreen()) && isMiddle (fill.colour.getBlue());
 }
 
-/** What can be united one after another. */
-std::vector<Path> takeParts (SvgDrawing::Shape& shape)
-{
-    std::vector<Path> parts;
-
-    if (! shape.isInParts)
-    {
-        parts.push_back (std::move (shape.outline));
-        return parts;
-    }
-
-    for (Path::Iterator e (shape.outline); e.next();)
-        if (e.elementType == Path::Iterator::startNewSubPath)
-            parts.emplace_back().startNewSubPath (e.x1, e.y1);
-        else if (e.elementType == Path::Iterator::lineTo)
-            parts.back().lineTo (e.x1, e.y1);
-        else
-            parts.back().closeSubPath();
-
-    return parts;
-}
-
 float getSize (const std::vector<Path>& paths)
 {
     Rectangle<float> bounds;
@@ -295,7 +273,12 @@ bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error,
     {
         auto& kind = ! shape.isLine && isEngravingGrey (shape.fill) ? shapes.engravePaths : shapes.outlinePaths;
 
-        for (auto& part : takeParts (shape))
+        auto parts = shape.isInParts ? splitIntoSubPaths (shape.outline) : std::vector<Path> (1);
+
+        if (! shape.isInParts)
+            std::swap (parts[0], shape.outline);
+
+        for (auto& part : parts)
         {
             SharedCancel::checkCurrent();
             shapes.allPaths.push_back (part);

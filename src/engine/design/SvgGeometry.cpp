@@ -132,6 +132,10 @@ private:
         if (! hasStarted)
             return false;
 
+        // A mere point can have a line, too.
+        if (! isOpen && ! isClosed)
+            path.lineTo (position.toFloat());
+
         path.closeSubPath();
         isOpen = false;
         isClosed = true;

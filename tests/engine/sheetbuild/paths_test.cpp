@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/geometry/Tangles.h"
 #include "engine/sheetbuild/geometry/Coverage.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LineOutline.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
@@ -289,12 +290,13 @@ TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
     for (int i = 0; i < 400; ++i)
         scribble.lineTo ({ 100 * random.nextFloat(), 100 * random.nextFloat() });
 
-    const PathStrokeType stroke (2, PathStrokeType::mitered, PathStrokeType::square);
     Path whole;
-    stroke.createStrokedPath (whole, scribble);
-    ASSERT_TRUE (isTangled (whole));
+    PathStrokeType (2, PathStrokeType::beveled, PathStrokeType::square).createStrokedPath (whole, scribble);
 
-    const auto inParts = unionTangledPaths (strokeInParts (scribble, stroke, 1), {});
+    auto accuracy = LineAccuracy::forSize (100);
+    const LineOutline line (scribble, { 2, PathStrokeType::beveled, PathStrokeType::square }, accuracy);
+    ASSERT_TRUE (line.isInParts);
+    const auto inParts = unionTangledPaths (splitIntoSubPaths (line.path), {});
     EXPECT_LT (sheetPathsArea (subtractPaths (whole, inParts)) + sheetPathsArea (subtractPaths (inParts, whole)), 0.5);
 
     for (int i = 0; i < 20000; ++i)

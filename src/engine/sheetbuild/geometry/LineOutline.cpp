@@ -503,3 +503,18 @@ LineOutline::LineOutline (const Path& line, const LineStyle& style, LineAccuracy
         isInParts = true;
     }
 }
+
+std::vector<Path> splitIntoSubPaths (const Path& path)
+{
+    std::vector<Path> parts;
+
+    for (Path::Iterator e (path); e.next();)
+        if (e.elementType == Path::Iterator::startNewSubPath)
+            parts.emplace_back().startNewSubPath (e.x1, e.y1);
+        else if (e.elementType == Path::Iterator::lineTo)
+            parts.back().lineTo (e.x1, e.y1);
+        else
+            parts.back().closeSubPath();
+
+    return parts;
+}

@@ -40,3 +40,6 @@ struct LineOutline
         often that only their parts can be united. */
     bool isInParts = false;
 };
+
+/** Of a path without curves. */
+std::vector<Path> splitIntoSubPaths (const Path&);

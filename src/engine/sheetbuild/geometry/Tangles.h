@@ -8,8 +8,5 @@
 
 bool isTangled (const Path&);
 
-/** The area of a solid stroke as many short overlapping ones. */
-std::vector<Path> strokeInParts (const Path&, const PathStrokeType&, float accuracy);
-
 /** As unionPaths. What is too tangled even in steps ends with "Unable to combine sheet paths.". */
 Path unionTangledPaths (const std::vector<Path>&, const CancelCallback&);
