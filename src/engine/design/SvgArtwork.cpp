@@ -21,6 +21,18 @@ bool isForeign (const XmlElement& element, const XmlElement& parent)
            && ! parent.getTagName().startsWith (name.upToFirstOccurrenceOf (":", true, false));
 }
 
+bool hasEffect (const XmlElement& element)
+{
+    const SvgProperties properties (element);
+    const auto isUsed = [&] (const char* name)
+    {
+        const auto value = properties.get (name);
+        return value.isNotEmpty() && value != "none";
+    };
+
+    return isUsed ("clip-path") || isUsed ("mask") || isUsed ("filter");
+}
+
 /** Checks an element and all that lies in it, and takes out what is foreign. False with the error set when it cannot be
     imported. */
 bool validateSvgElement (XmlElement& element, String& error, int& numElements)
@@ -33,6 +45,8 @@ bool validateSvgElement (XmlElement& element, String& error, int& numElements)
         error = message;
         return false;
     };
+
+    SharedCancel::checkCurrent();
 
     if (++numElements > maxElements)
         return refuse (tooManyElements);
@@ -49,11 +63,8 @@ bool validateSvgElement (XmlElement& element, String& error, int& numElements)
         if (element.getStringAttribute (attribute).length() > maxAttributeLength)
             return refuse (notValid);
 
-    const SvgProperties properties (element);
-
-    for (auto* effect : { "clip-path", "mask", "filter" })
-        if (const auto value = properties.get (effect); value.isNotEmpty() && value != "none")
-            return refuse ("Flatten SVG clipping, masks and filters into paths before importing.");
+    if (hasEffect (element))
+        return refuse ("Flatten SVG clipping, masks and filters into paths before importing.");
 
     for (auto* child = element.getFirstChildElement(); child != nullptr;)
     {
@@ -126,7 +137,7 @@ float getScaleForUniting (float size)
 }
 
 /** The toolkit would draw millions of lines for a few thousand long curves. */
-void straightenMany (std::vector<Path>& paths, float size)
+void flattenMany (std::vector<Path>& paths, float size)
 {
     constexpr int many = 10000;
     int numCurves = 0;
@@ -139,7 +150,7 @@ void straightenMany (std::vector<Path>& paths, float size)
 
     if (numCurves > many)
         for (auto& path : paths)
-            path = straightenedArea (path, accuracy);
+            path = flattenedArea (path, accuracy);
 }
 
 /** False with the error set when the paths cannot be united, as when their coordinates are absurd. */
@@ -151,7 +162,7 @@ bool unite (std::vector<Path> paths, Path& result, String& error, const CancelCa
         const auto size = getSize (paths);
         const auto scale = getScaleForUniting (size);
         paths = withoutRepeated (std::move (paths));
-        straightenMany (paths, size);
+        flattenMany (paths, size);
 
         for (auto& path : paths)
             path.applyTransform (AffineTransform::scale (scale));

@@ -81,10 +81,15 @@ struct Surroundings
 
 struct FoundShape
 {
-    /** With its line, roughly. */
-    Rectangle<float> getArea() const
+    /** What can be seen of it, roughly. */
+    Rectangle<float> getVisibleArea() const
     {
-        const auto line = around.style.line->width * getLargestScale (around.toDrawing);
+        const auto& style = around.style;
+
+        if (! style.isDisplayed || ! style.isVisible || (style.fill.isNone() && style.stroke.isNone()))
+            return {};
+
+        const auto line = style.stroke.isNone() ? 0 : style.line->width * getLargestScale (around.toDrawing);
         return outline.getBounds().expanded ((float) line / 2);
     }
 
@@ -106,6 +111,7 @@ public:
         // Nesting can be deeper than calls may go.
         while (! levels.empty())
         {
+            SharedCancel::checkCurrent();
             auto& [next, around] = levels.back();
 
             if (const auto* element = next)
@@ -125,8 +131,7 @@ public:
         Rectangle<float> area;
 
         for (auto& shape : shapes)
-            if (shape.around.style.isDisplayed && shape.around.style.isVisible)
-                area = area.getUnion (shape.getArea());
+            area = area.getUnion (shape.getVisibleArea());
 
         accuracy = LineAccuracy::forSize (jmax (area.getWidth(), area.getHeight()));
 

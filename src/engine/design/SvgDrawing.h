@@ -11,7 +11,7 @@ struct SvgDrawing
         Path outline; // every sub-path is closed
         FillType fill;
         bool isLine = false;    // drawn along a shape
-        bool isInParts = false; // every sub-path is an area without holes, and the shape all of them together
+        bool isInParts = false; // as LineOutline has it
     };
 
     /** Draws it over an area, whatever its proportions. */

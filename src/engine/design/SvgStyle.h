@@ -24,6 +24,7 @@ struct SvgPaint
     static std::optional<SvgPaint> fromText (String);
 
     Colour getColour (Colour currentColour) const { return isCurrentColour ? currentColour : colour; }
+    bool isNone() const { return gradient.isEmpty() && ! isCurrentColour && colour.isTransparent(); }
 
     String gradient; // its ID; the rest holds where there is none of that name
     bool isCurrentColour = false;

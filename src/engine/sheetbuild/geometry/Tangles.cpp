@@ -109,7 +109,16 @@ Polygons uniteInHalves (const Polygons* first, const Polygons* end)
 }
 }
 
-bool isTangled (const Path& path) { return estimateCrossings (pathToPolygons (path)) > crossingsAtOnce; }
+std::optional<Path> untangled (const Path& path)
+{
+    const auto polygons = pathToPolygons (path);
+    const auto crossings = estimateCrossings (polygons);
+
+    if (crossings > crossingsAtOnce)
+        return {};
+
+    return polygonsToPath (uniteWithCrossings (polygons, fillRuleOf (path), crossings));
+}
 
 Path unionTangledPaths (const std::vector<Path>& paths, const CancelCallback& cancelled)
 {
