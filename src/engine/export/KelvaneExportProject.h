@@ -47,7 +47,7 @@ struct KelvaneProjectBackground
     Path cutout; // the shape to which everything is cut; empty for the whole page
 };
 
-/** Filled shapes, and further drawings that lie over them. */
+/** Filled shapes, the lowest first. */
 struct KelvaneExportDrawing
 {
     struct Shape
@@ -58,7 +58,6 @@ struct KelvaneExportDrawing
 
     AffineTransform transform;
     std::vector<Shape> shapes;
-    std::vector<KelvaneExportDrawing> children;
 };
 
 /** A visible layer as the drawing of the whole document shows it. It is a group or a Design sheet, or else it has a

@@ -3,6 +3,7 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/KelvaneTraceSettings.h"
 #include "engine/design/PageBridges.h"
+#include "engine/design/SvgDrawing.h"
 #include "framework/layers/SubLayer.h"
 #include "framework/layers/SxFunStuffPlacementToolCallback.h"
 #include "framework/tools/SxFunItem.h"
@@ -208,7 +209,7 @@ public:
 
     // Artwork that takes the place of the outline
     String svgText;
-    std::unique_ptr<Drawable> svgDrawable;
+    std::unique_ptr<SvgDrawing> svgDrawable;
     SxRef<SxImageRgbaBytes> sourcePicture;
     String sourceUri; // names the picture in undo states
 

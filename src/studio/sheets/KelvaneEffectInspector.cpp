@@ -102,7 +102,7 @@ void KelvaneEffect::applySvgImportChoice (const File& file)
     if (drawing == nullptr)
         return AppDialogs::warn ("Import SVG", error);
 
-    const auto bounds = drawing->getDrawableBounds();
+    const auto bounds = drawing->bounds;
     dropArtwork();
     svgText = text;
     svgDrawable = std::move (drawing);

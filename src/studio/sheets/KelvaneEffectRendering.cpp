@@ -203,7 +203,7 @@ void KelvaneEffect::drawArtwork (Graphics& g, const AffineTransform& sheetToPict
     else if (kind != SheetKind::text && svgDrawable != nullptr)
     {
         g.addTransform (sheetToPicture);
-        svgDrawable->drawWithin (g, { 1.0f, 1.0f }, RectanglePlacement::stretchToFit, 1.0f);
+        svgDrawable->draw (g, { 1.0f, 1.0f });
     }
     else
     {
