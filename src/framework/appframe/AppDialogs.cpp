@@ -168,6 +168,21 @@ void AppDialogs::confirm (const String& title, const String& text, const String&
     AlertWindow::showOkCancelBox (MessageBoxIconType::WarningIcon, title, text, take, leave, getMainComponent(),
                                   ModalCallbackFunction::create ([answered = later (std::move (answered))] (int button)
                                                                  { answered (button == 1); }));
+
+    // Return may have been on its way before the warning could be read. Escape leaves by itself.
+    for (auto* child : Component::getCurrentlyModalComponent()->getChildren())
+        if (auto* button = dynamic_cast<Button*> (child))
+        {
+            const bool leaves = button->getButtonText() == leave;
+            button->clearShortcuts();
+            button->setExplicitFocusOrder (leaves ? 1 : 2); // the window may get the keyboard later
+
+            if (leaves)
+            {
+                button->addShortcut (KeyPress (KeyPress::returnKey));
+                button->grabKeyboardFocus();
+            }
+        }
 }
 
 void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,

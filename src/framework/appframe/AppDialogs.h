@@ -24,7 +24,8 @@ public:
     /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
     virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
 
-    /** Warns before a step, with buttons named for taking and for leaving it. The answer is true for taking it. */
+    /** Warns before a step, with buttons named for taking and for leaving it. The answer is true for taking it, which
+        Return alone never does. */
     virtual void confirm (const String& title, const String& text, const String& take, const String& leave,
                           std::function<void (bool)> answered);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/laser/job/SheetJobBuilder.h"
+#include "engine/laser/links/GrblZero.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +70,13 @@ inline bool eventually (const std::function<bool()>& condition)
             return true;
 
     return false;
+}
+
+/** As in a program that has just started. */
+inline void forgetLasers()
+{
+    GrblZero::expectCheck ("none");
+    GrblZero::of ("none").mayHaveMoved = false;
 }
 
 inline bool never() { return false; }

@@ -437,7 +437,8 @@ TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
     {
         Bench bench;
         bench.device.bootingMs = bootMs;
-        EXPECT_TRUE (bench.run (buildFrame()).status.startsWith (told)) << bootMs;
+        const auto last = bench.run (buildFrame());
+        EXPECT_TRUE (last.status.startsWith (told) && last.prepareFailed) << bootMs;
         EXPECT_TRUE (bench.device.executed.isEmpty());
 
         // Also if the port cannot be opened without a restart.

@@ -133,6 +133,26 @@ TEST (LaserSettings, DefaultsFillOnlyBlanksAndFollowTheUser)
     EXPECT_EQ (other.getEngraving().speed + "/" + other.getEngraving().power, "6000/20");
 }
 
+TEST (LaserSettings, AnOlderProjectsEngravingDoesNotKeepWhatWasTypedForACut)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        { "enabled='0' speed='400' power='100'", "/" }, // filled before the cut was typed
+        { "speed='300' power='100'", "/" },
+        { "speed='6000' power='100'", "6000/100" },
+    };
+
+    for (auto& [engraving, kept] : cases)
+    {
+        LaserDefaults defaults ("<LaserDefaults speed='300' power='100'/>");
+        const auto text = "<LaserSetup><Sheet id='a'><Operation speed='300' power='100'/><Operation mode='3' "
+                          "allArtwork='1' "
+                          + String (engraving) + "/></Sheet></LaserSetup>";
+        auto setup = prepareSetups ({ makeSheet ("a") }, text, defaults)[0];
+        EXPECT_EQ (setup.getEngraving().speed + "/" + setup.getEngraving().power, kept);
+        EXPECT_EQ (setup.getCut().speed + "/" + setup.getCut().power, "300/100");
+    }
+}
+
 TEST (LaserSettings, TheSharedScaleFitsEverySheet)
 {
     struct Case

@@ -24,6 +24,8 @@ class FrameWorker : public testing::Test
 protected:
     FrameWorker()
     {
+        forgetLasers();
+
         // The worst machine for a stop, and sheets that do not end by themselves.
         grbl.get()->laserMode = false;
         falcon.get()->sheetMs = 3600000;
@@ -172,8 +174,9 @@ TEST_F (FrameWorker, CutsASheetOnEitherDevice)
 
 TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
 {
-    const auto check = [this]
-    { return KelvaneLaserDiscovery::checkLaserDevice (usbSerial, grbl.getPort(), [] { return false; }).status; };
+    auto portName = grbl.getPort();
+    const auto check = [&]
+    { return KelvaneLaserDiscovery::checkLaserDevice (usbSerial, portName, [] { return false; }).status; };
     const auto replug = [this] { grbl.unplug(), grbl.plugIn(); };
     const auto openElsewhere = [this] (tcflag_t hangUp)
     {
@@ -185,9 +188,16 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
         close (port);
         Thread::sleep (500);
     };
-    const auto postSmallSheet = [this]
+    const TemporaryFile otherName;
+    const auto rename = [&]
+    {
+        File (portName).createSymbolicLink (otherName.getFile(), true);
+        portName = otherName.getFile().getFullPathName();
+    };
+    const auto postSmallSheet = [&]
     {
         auto request = makeRequest (usbSerial);
+        request.endpoint = portName;
         request.sheetJob = std::make_unique<KelvaneLaserJob> (makeCutJob (makeBox (0, 0, 40, 30), 40, 30));
         worker->post (std::move (request));
     };
@@ -208,9 +218,12 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
     }
 
     // Each restarts the board, or makes the next opening do it.
-    const std::function<void()> events[] = { replug, [&] { replug(), check(); }, [&] { replug(), openElsewhere (0); },
+    const std::function<void()> events[] = { replug,
+                                             [&] { replug(), check(); },
+                                             [&] { replug(), openElsewhere (0); },
                                              [&] { openElsewhere (HUPCL); },
-                                             [&] { replug(), postStop (usbSerial), waitForEnd(); } };
+                                             [&] { replug(), postStop (usbSerial), waitForEnd(); },
+                                             [&] { replug(), rename(), check(); } };
 
     for (auto& event : events)
     {

@@ -140,18 +140,21 @@ TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
 
 TEST_F (RealDialogs, confirmOnlyByTheButtonThatSaysSo)
 {
-    for (const String button : { "Cut", "Back", "" })
+    const std::function<void()> answers[] = {
+        [] { dynamic_cast<AlertWindow&> (getDialog()).triggerButtonClick ("Cut"); },
+        [] { dynamic_cast<AlertWindow&> (getDialog()).triggerButtonClick ("Back"); },
+        [] { press (KeyPress::escapeKey); },
+        [] { press (KeyPress::returnKey); },
+        [] { waitUntil ([] { return getDialog().hasKeyboardFocus (true); }), press (KeyPress::returnKey); },
+    };
+
+    for (auto& answer : answers)
     {
         std::optional<bool> given;
         AppDialogs::get().confirm ("Start?", "Well?", "Cut", "Back", [&] (bool taken) { given = taken; });
-
-        if (button.isEmpty())
-            press (KeyPress::escapeKey);
-        else
-            dynamic_cast<AlertWindow&> (getDialog()).triggerButtonClick (button);
-
+        answer();
         waitUntil ([&] { return given.has_value(); });
-        EXPECT_EQ (given, button == "Cut") << button;
+        EXPECT_EQ (given, &answer == answers) << &answer - answers;
     }
 
     AppDialogs::warn ("Title", "Text");

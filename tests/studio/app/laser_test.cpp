@@ -1,3 +1,4 @@
+#include "engine/laser/LaserJobs.h"
 #include "engine/laser/simulators/GrblOnTerminal.h"
 #include "studio/app/Product.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
@@ -9,6 +10,7 @@ class Laser : public Product
 protected:
     Laser()
     {
+        forgetLasers();
         app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="60" power="50"/>)");
     }

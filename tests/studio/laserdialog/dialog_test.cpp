@@ -31,6 +31,7 @@ class LaserDialog : public testing::Test
 protected:
     LaserDialog()
     {
+        forgetLasers();
         parent.setSize (1200, 700);
         grbl.get()->laserMode = false;
         falcon.get()->sheetMs = 3600000;

@@ -14,7 +14,7 @@ constexpr int drainMs = 150, statePatienceMs = 2200, stateReadMs = 50;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
 constexpr auto movedZeroText =
     "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Bring the head "
-    "to the bed's top left corner, then press again.";
+    "to the bed's top left corner, then start again.";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
@@ -63,7 +63,9 @@ public:
         if (hasZeroMoved && ! zero.isMoveTold.exchange (true))
         {
             zero.mayHaveMoved = false;
-            return endWith (movedZeroText);
+            auto told = endWith (movedZeroText);
+            told.prepareFailed = true;
+            return told;
         }
 
         if (obstacle.isNotEmpty())

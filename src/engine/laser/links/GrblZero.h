@@ -12,6 +12,9 @@ struct GrblZero
     /** Kept for each port as long as the program runs, since dialogs come and go. */
     static GrblZero& of (const String& portText);
 
+    /** A check follows. The controller may have worked on another port: plugged in again, it can get a new name. */
+    static void expectCheck (const String& portText);
+
     std::atomic<bool> mayHaveMoved { false }; // it has, if the head is reported to stand there
     std::atomic<bool> isMoveTold { false };   // since the last job or check
 };

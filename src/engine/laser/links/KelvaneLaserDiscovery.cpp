@@ -179,7 +179,7 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     if (! port.openSerialPort (portText, error) || cancel())
         return {};
 
-    GrblZero::of (portText).isMoveTold = false; // that was before this opening
+    GrblZero::expectCheck (portText);
     String pending;
     const auto answer = askGrblIdentity (port.makeLink (cancel), pending, cancel, {});
 

@@ -28,7 +28,7 @@ struct Update
     double progress = -1;         // 0 to 0.99; -1: unknown
     double elapsedSeconds = 0;
     double remainingSeconds = -1; // 0 once the estimate is exceeded; -1: unknown
-    bool prepareFailed = false;   // the job could not be built, and nothing was sent
+    bool prepareFailed = false;   // with done: nothing was started, and the user must see why before another try
 };
 
 using Report = std::function<void (const Update&)>;

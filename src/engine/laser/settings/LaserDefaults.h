@@ -4,7 +4,7 @@
 
 /** The speeds and powers that the user chose before: for the cut and the engraving of each sheet, and the last of each
     kind. An engraving is never filled with a cut's: that can set the material on fire. They are kept in the program's
-   settings, so they outlast a dialog that is closed without saving. */
+    settings, so they outlast a dialog that is closed without saving. */
 class LaserDefaults
 {
 public:

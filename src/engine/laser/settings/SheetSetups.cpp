@@ -28,6 +28,14 @@ void fitScale (KelvaneLaserSheetSetup& setup, double fittingFraction)
         setup.scalePercent = writeScale (100 * fittingFraction, 2);
 }
 
+/** Older projects may hold them for an engraving, which they can set on fire. If they were typed for it after all, the
+    defaults bring them back. */
+void dropCutValues (KelvaneLaserOperation& engraving, const KelvaneLaserOperation& cut)
+{
+    if (! engraving.enabled || (engraving.speed == cut.speed && engraving.power == cut.power))
+        engraving.speed = engraving.power = String();
+}
+
 const char* checkOperation (const KelvaneLaserOperation& operation)
 {
     if (! isNumberInRangeOrBlank (operation.speed, 0.01, 60000, true))
@@ -61,6 +69,7 @@ KelvaneLaserSheetSetups prepareSetups (const KelvaneLaserSheets& sheets, const S
         if (known == stored.end() && sheet.hasEngravingRegions())
             setup.engraveWithCut = setup.getEngraving().enabled = true;
 
+        dropCutValues (setup.getEngraving(), setup.getCut());
         defaults.fillBlanks (setup);
         setups.push_back (std::move (setup));
     }

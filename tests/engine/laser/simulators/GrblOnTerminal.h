@@ -5,7 +5,7 @@
 
 /** A simulated controller in real time, behind a pseudo-terminal that the program opens like any serial port. The
     terminal has no modem lines, but the controller sees DTR all the same: it rises when the port is opened, and falls
-   on closing unless the program has switched that off. */
+    on closing unless the program has switched that off. */
 class GrblOnTerminal : private Thread
 {
 public:

@@ -18,12 +18,13 @@ int main()
         { "announce", [&] { falcon.announce(); } },
         { "unplug", [&] { grbl.unplug(), falcon.isReachable = false; } },
         { "plug", [&] { grbl.unplug(), grbl.plugIn(), falcon.isReachable = true; } },
+        { "reset", [&] { grbl.get()->raiseDtr(); } }, // its own button
         { "hold", [&] { grbl.get()->pressHold(); } },
         { "resume", [&] { grbl.get()->pressResume(); } },
     };
 
     std::cout << "GRBL at " << grbl.getPort() << "\nFalcon at " << falcon.getEndpoint()
-              << "\nCommands: announce unplug plug hold resume; any other line shows the beams." << std::endl;
+              << "\nCommands: announce unplug plug reset hold resume; any other line shows the beams." << std::endl;
 
     for (std::string line; std::getline (std::cin, line);)
     {
