@@ -326,6 +326,10 @@ TEST (Warp, ReadsWhereRemapDoes)
     SxDisplacementField field (120, 90);
     field.stampStroke ({ { { 40, 40 }, { 70, 50 } }, 50, SxDisplacementStroke::twirlOneWay, 1 });
 
+    for (const float farAway : { 1.0e30f, INFINITY }) // must end
+        SxDisplacementField (12, 9).stampStroke (
+            { { { 10, 10 }, { farAway, 10 } }, 50, SxDisplacementStroke::push, 1 });
+
     cv::Mat_<cv::Vec2f> places (90, 120);
     forEachPositionInOrder (
         areaOf (nullptr, field),

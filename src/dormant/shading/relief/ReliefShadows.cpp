@@ -195,8 +195,7 @@ void SxShading::renderShadowPaperRows (SxImageRgbaBytes& image, const SxImageAlp
     if (heights.getNumPixels() == 0 || secondHeights.width != heights.width || secondHeights.height != heights.height)
         return;
 
-    const auto area =
-        PixelArea::of (clippedRect (planeRect != nullptr ? *planeRect : kUnsetRect, heights.width, heights.height));
+    const auto area = areaOf (planeRect, heights);
     const auto imageX = [&] (int x) { return (int) ((int64) x * image.width / heights.width); };
     const auto imageY = [&] (int y) { return (int) ((int64) y * image.height / heights.height); };
     const int left = imageX (area.left), top = imageY (area.top), width = imageX (area.right + 1) - left,
