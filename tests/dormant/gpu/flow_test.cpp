@@ -142,6 +142,21 @@ TEST_F (Flows, allDirectionsAverageWithinTheTensorsLine)
     EXPECT_EQ (filter.makeDirectionImage (180)->getPixel (0, 0).alpha, 57);
 }
 
+TEST_F (Flows, evenColoursOutlastAnyNumberOfDirections)
+{
+    // Every level there is; the tensors lead down the columns.
+    const auto columns = makePicture (
+        256, 8, [] (int x, int) { return SxRgbaPixel (255, (uint8) x, (uint8) (255 - x), (uint8) (x / 2)); });
+    const auto field = evenField (0, 1);
+
+    for (float angleStep : { 180.0f, 30.0f, 10.0f, 1.0f })
+    {
+        const auto picture = copyOf (columns);
+        picture->anisotropicBlurOnGpu (20, 0.8f, angleStep, 2, &field, nullptr);
+        EXPECT_EQ (difference (picture, columns), 0) << angleStep;
+    }
+}
+
 TEST_F (Flows, aLineDrawingKeepsDarkLinesOnly)
 {
     const auto mask = makeMask (128, 96, [] (int x, int y) { return y == 30 ? 20 : y == 60 ? 250 : 150 + x / 4; });

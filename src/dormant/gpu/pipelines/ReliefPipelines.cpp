@@ -81,7 +81,8 @@ void SxImageRgbaBytes::bumpMapLightingOnGpu (const SxImageAlphaByte& bumpMap, fl
         return;
 
     constexpr int margin = 20;
-    const auto repeated = bumpMap.width != width || bumpMap.height != height ? greysOf (bumpMap) : nullptr;
+    const bool liesPixelByPixel = bumpScale == 1 && bumpMap.width == width && bumpMap.height == height;
+    const auto repeated = liesPixelByPixel ? nullptr : greysOf (bumpMap);
     const auto light = makeBumpLight (azimuth, elevation).getDirection();
 
     filterInTiles (*this, standardTileEdge, margin,
