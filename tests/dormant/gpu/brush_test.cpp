@@ -145,12 +145,17 @@ TEST_F (Brushes, theCanvasTakesItsShare)
 TEST_F (Brushes, paintFadesOverAReferenceOfAnotherBrightness)
 {
     canvas = flatMask (0);
-    reference = flatPicture (3, 3, grey (51));
     spill = 0.5f;
 
-    for (auto brush : { "spill", "charcoal", "twoColour", "twoNormal", "multiColour", "surface", "dualPass", "wetOil" })
-        for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
-            EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush;
+    for (int width : { 3, getMaxTextureSize() + 1 })
+    {
+        reference = flatPicture (width, 3, grey (51));
+
+        for (auto brush :
+             { "spill", "charcoal", "twoColour", "twoNormal", "multiColour", "surface", "dualPass", "wetOil" })
+            for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
+                EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush << width;
+    }
 }
 
 TEST_F (Brushes, mixTheirColours)
@@ -167,6 +172,28 @@ TEST_F (Brushes, mixTheirColours)
 
     dabs.add (*sheet, { 0, 0, 8, 8 }).setFadeIndex2 (1);
     EXPECT_PIXEL (dabs.paint (*make ("twoColour"), flatPicture (8, 8, {})), 4, 4, ());
+}
+
+TEST_F (Brushes, theColourBrushNeedsNoMoreAttributesThanEveryContextHas)
+{
+    struct Watched : SpriteRendererColorBrush
+    {
+        using SpriteRendererColorBrush::SpriteRendererColorBrush;
+
+        void bindExtraAttributes (SxShaderProgram* made) override
+        {
+            SpriteRendererColorBrush::bindExtraAttributes (made);
+            made->addAttribute ("oneMore");
+            attributeCount = made->attributeIndex ("oneMore");
+        }
+
+        int attributeCount = 0;
+    };
+
+    Watched brush (list(), 0.25f);
+    dabs.add (*sheet, { 0, 0, 8, 8 });
+    dabs.paint (brush, flatPicture (8, 8, {}));
+    EXPECT_LE (brush.attributeCount, 8);
 }
 
 TEST_F (Brushes, lightEachDabByItsNormals)

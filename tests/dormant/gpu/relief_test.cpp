@@ -55,8 +55,11 @@ TEST_F (Relief, bumpLightingAgreesWithTheCpu)
 {
     const auto source = scenePicture (60, 44);
 
-    for (auto [width, height, scale] :
-         { std::tuple (60, 44, 1.0f), { 60, 44, 2.0f }, { 17, 13, 1.0f }, { 17, 13, 2.0f } })
+    for (auto [width, height, scale] : { std::tuple (60, 44, 1.0f),
+                                         { 60, 44, 2.0f },
+                                         { 17, 13, 1.0f },
+                                         { 17, 13, 2.0f },
+                                         { getMaxTextureSize() + 1, 3, 2.0f } })
     {
         const auto bump =
             makeMask (width, height,
