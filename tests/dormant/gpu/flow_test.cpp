@@ -67,6 +67,25 @@ TEST_F (Flows, aDotSpreadsAlongTheFlowAlone)
     EXPECT_EQ (difference (picture, dot()), 0);
 }
 
+TEST_F (Flows, severalPassesLeaveNoComb)
+{
+    const auto line = makePicture (80, 5, [] (int x, int) { return grey (x == 40 ? 10 : 200); });
+    const auto flow = horizontalFlow();
+    const auto noEdges = makeMask (80, 5, [] (int, int) { return 0; });
+
+    for (float scale : { 2.0f, 3.0f, 4.0f })
+    {
+        const auto smooth = copyOf (line), edgeFlow = copyOf (line), edgeAware = copyOf (line);
+        smooth->anisotropicSmoothOnGpu (*flow, 5, scale, 3);
+        edgeFlow->edgeFlowOnGpu (*flow, 5, 3, scale);
+        edgeAware->edgeAwareEdgeFlowOnGpu (*flow, *noEdges, 5, 100, scale, 3);
+
+        for (auto& picture : { smooth, edgeFlow, edgeAware })
+            for (int x = 1; x < 80; ++x)
+                EXPECT_NEAR (picture->getPixel (x, 2).red, picture->getPixel (x - 1, 2).red, 3) << scale << " " << x;
+    }
+}
+
 TEST_F (Flows, edgesAndUnlikeColoursAreLeftOut)
 {
     const auto spread = [] (int edgeAtDot, float sigma)
