@@ -5,11 +5,11 @@
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeFillets.h"
 #include "engine/sheetbuild/bridges/Hairlines.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/supports/DirectionalSupports.h"
 #include "engine/sheetbuild/supports/EachPieceSupports.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 #include "engine/sheetbuild/supports/StrongSupports.h"
 

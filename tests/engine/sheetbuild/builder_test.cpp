@@ -4,9 +4,9 @@
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 
 #include <gtest/gtest.h>
 

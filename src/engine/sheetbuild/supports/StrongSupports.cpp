@@ -1,9 +1,9 @@
 #include "engine/sheetbuild/supports/StrongSupports.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
-#include "engine/sheetbuild/bridges/BridgeSearch.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/Groups.h"
+#include "engine/sheetbuild/supports/BridgeSearch.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 
 namespace

@@ -1,9 +1,9 @@
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BarGrip.h"
-#include "engine/sheetbuild/bridges/LandingCache.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/supports/LandingCache.h"
 
 namespace
 {

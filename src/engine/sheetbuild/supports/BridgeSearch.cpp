@@ -1,4 +1,4 @@
-#include "engine/sheetbuild/bridges/BridgeSearch.h"
+#include "engine/sheetbuild/supports/BridgeSearch.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/EdgeBars.h"
