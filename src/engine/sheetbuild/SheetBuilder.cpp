@@ -124,12 +124,7 @@ public:
     {
         throwIfCancelled (cancelled);
         const auto unsupported = pieces;
-        const auto planned = bridgesFor (plannedJoins());
-
-        if (neighbours.passOnPlan)
-            neighbours.passOnPlan (planned);
-
-        applyBridges (planned);
+        applyBridges (bridgesFor (plannedJoins()));
         auto hairlines = findHairlines (sheet, cancelled);
 
         if (replaceCutBars (hairlines, unsupported))
@@ -301,8 +296,9 @@ private:
     {
         try
         {
-            return planStrongSupports (pieces, drawnSegments(), extraBridges(), strongSettings, settings.bridgeMM,
-                                       settings.scale, cancelled);
+            return planStrongSupports (
+                pieces, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
+                settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {
@@ -349,22 +345,15 @@ private:
         return segments;
     }
 
-    ExtraBridges extraBridges() const
+    std::vector<BridgeSegment> extraSegments() const
     {
-        const auto segmentsFrom = [this] (const std::function<KelvaneBridgeList()>& getBridges)
-        {
-            std::vector<BridgeSegment> segments;
+        std::vector<BridgeSegment> segments;
 
-            if (getBridges)
-                for (auto& bridge : getBridges())
-                    segments.push_back (segmentOf (bridge, false));
+        if (neighbours.getExtraBridges)
+            for (auto& bridge : neighbours.getExtraBridges())
+                segments.push_back (segmentOf (bridge, false));
 
-            return segments;
-        };
-
-        const auto& guess = neighbours.guessExtraBridges ? neighbours.guessExtraBridges : neighbours.getExtraBridges;
-        return { std::bind (segmentsFrom, neighbours.getExtraBridges), std::bind (segmentsFrom, guess),
-                 neighbours.isGuessLate };
+        return segments;
     }
 
     /** Also when its bars were made editable: that must not bring back what it has left out. */
@@ -467,7 +456,7 @@ private:
                                [&] (size_t i)
                                {
                                    auto& join = joins[i];
-                                   Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
+                                   auto start = join.start(), end = join.end();
                                    extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
                                    extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
                                    moveBarOntoSheet (start, end, settings.bridgeMM * join.width, sheetArea, material);

@@ -420,11 +420,6 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
-
-    // Working ahead, without them and then on a wrong guess, leaves no trace.
-    const SheetNeighbours late { [&] { return extra; }, [] { return KelvaneBridgeList(); }, [] { return true; } };
-    EXPECT_TRUE (buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, late).outline
-                 == result.outline);
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

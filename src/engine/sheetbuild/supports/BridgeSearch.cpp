@@ -59,22 +59,17 @@ bool cross (PolygonPoint a, PolygonPoint b, PolygonPoint c, PolygonPoint d)
 
 BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
                             const PlannerRasters& plannerRasters, const StrongSupportSettings& strongSettings,
-                            double bridgeMM, const std::vector<BridgeSegment>& drawn, const PlannerLog& plannerLog)
+                            double bridgeMM, const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extra)
     : regions (supportRegions)
     , rasters (plannerRasters)
     , settings (strongSettings)
     , width (jmax (0.1, bridgeMM * strongSettings.widthFactor))
     , drawnBridges (drawn)
-    , log (plannerLog)
+    , extraBridges (std::move (extra))
+    , lowestPenalty (extraBridges.empty() ? 1.0 : 0.5)
     , shapes (pieces.size())
 {
     SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
-}
-
-void BridgeSearch::setExtraBridges (std::vector<BridgeSegment> bridges)
-{
-    extraBridges = std::move (bridges);
-    lowestPenalty = extraBridges.empty() ? 1.0 : 0.5;
 }
 
 //==============================================================================
@@ -227,8 +222,10 @@ void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highest
             auto& reach = reaches[i];
 
             if (const auto needed = bound() / factor * (1 + tiny); ! reach.end && reach.cost < needed)
+            {
                 reach = nearestEdgeCandidate (edgeHint, start, to, needed, question.direction,
                                               regions[to].piece == region.piece ? width : 0.0);
+            }
 
             const auto cost = reach.length * factor * reach.quality;
 
@@ -499,7 +496,7 @@ BridgeSearch::Landing BridgeSearch::land (const BridgeCandidate& candidate, Inqu
         Landing { candidate, start, end, barStandsOn (from, to, start, end, width) });
 }
 
-/** The best first. But for the trace, those are left out that cannot come within twice the best cost or the limit. */
+/** The best first. Those are left out that cannot come within twice the best cost or the limit. */
 BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut,
                                           double lowestCrowding, double limit) const
 {
@@ -508,7 +505,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
     const auto isHopeless = [&] (double lowestCost)
     {
         const auto best = scored.empty() ? limit : jmin (limit, scored.front().first.cost);
-        return lowestCost * lowestCrowding / 2 > best + 0.001 && ! log.isOn();
+        return lowestCost * lowestCrowding / 2 > best + 0.001;
     };
 
     for (size_t i = 0; i < question.candidates.size() && ! isHopeless (question.candidates[i].cost * lowestPenalty);
@@ -541,7 +538,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
 }
 
 BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars, int leftOut, SharedCancel& cancel,
-                                    double limit) const
+                                    double limit, const PlannerLog* log) const
 {
     constexpr auto unlimited = std::numeric_limits<double>::max();
 
@@ -564,8 +561,8 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
         scored = score (question, bars, leftOut, lowestCrowding, limit);
     }
 
-    if (log.isOn())
-        writeScores (scored, bars, leftOut);
+    if (log != nullptr && log->isOn())
+        writeScores (*log, scored, bars, leftOut);
 
     if (scored.empty() || ! (scored.front().first.cost < limit))
         return {};
@@ -586,7 +583,8 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
     return chosen;
 }
 
-void BridgeSearch::writeScores (const Scored& scored, const SupportJoins& bars, int leftOut) const
+void BridgeSearch::writeScores (const PlannerLog& log, const Scored& scored, const SupportJoins& bars,
+                                int leftOut) const
 {
     for (auto& entry : scored)
     {
