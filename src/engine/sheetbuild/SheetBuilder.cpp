@@ -9,6 +9,7 @@
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/supports/DirectionalSupports.h"
 #include "engine/sheetbuild/supports/EachPieceSupports.h"
+#include "engine/sheetbuild/supports/LooseTies.h"
 #include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 #include "engine/sheetbuild/supports/StrongSupports.h"
@@ -58,6 +59,7 @@ public:
         if (sheetOutline != nullptr && ! sheetOutline->isEmpty())
         {
             outer = intersectPolygons (pathToPolygons (*sheetOutline), outer);
+            area = SheetArea (outer);
             const auto border = jmin (jmin (left, right), jmin (top, bottom));
             inner = intersectPolygons (border > 0 ? areaInsideBorder (outer, border) : outer, inner);
         }
@@ -124,13 +126,16 @@ public:
     {
         throwIfCancelled (cancelled);
         const auto unsupported = pieces;
-        applyBridges (bridgesFor (plannedJoins()));
+        applyBridges (bridgesOnSheet (plannedJoins()));
         auto hairlines = findHairlines (sheet, cancelled);
 
         if (replaceCutBars (hairlines, unsupported))
             hairlines = findHairlines (sheet, cancelled);
 
         mendWeakPlaces (std::move (hairlines));
+
+        if (pieces.size() > 1)
+            applyBridges (bridgesFor (tiesFor ({})));
     }
 
     /** False, with the sheet as it was, when the solution leaves too many pieces. */
@@ -181,7 +186,7 @@ public:
             result.loosePieces.addPath (polygonsToPath (pieces[i]));
 
         if (result.pieces != 1)
-            result.warning = settings.autoSupports && settings.supportPattern != SupportPattern::shortest
+            result.warning = settings.autoSupports
                                  ? "Loose pieces remain. Add a bridge or choose another support pattern."
                                  : "Loose pieces remain. Add bridges or enable automatic supports.";
     }
@@ -195,6 +200,7 @@ private:
     SharedCancel cancel;
 
     Polygons outer;      // the sheet area
+    SheetArea area;      // the same, for what has to stay on it
     Polygons inner;      // the area inside the borders, which shapes may change
     Polygons sheet;      // the material so far
     Polygons engraved;   // all that the shapes engrave
@@ -297,7 +303,7 @@ private:
         try
         {
             return planStrongSupports (
-                pieces, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
+                pieces, area, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
                 settings.scale, cancelled);
         }
         catch (const std::exception& error)
@@ -444,6 +450,51 @@ private:
             applyBridges (bridgesFor (joins));
             hairlines = findHairlines (sheet, cancelled);
         }
+    }
+
+    /** For what is loose without the joins, and as wide as the pattern has them. */
+    SupportJoins tiesFor (const SupportJoins& joins) const
+    {
+        auto ties = tieLoosePieces (pieces, joins, area, settings.bridgeMM);
+        const auto pattern = settings.supportPattern;
+
+        if (pattern == SupportPattern::smart || pattern == SupportPattern::strong)
+            for (auto& tie : ties)
+                tie.width = (float) bridgeWidthFactor (jmin (netArea (pieces[tie.piece]), netArea (pieces[tie.holder])),
+                                                       settings.bridgeMM, settings.scale);
+
+        return ties;
+    }
+
+    /** On a sheet that was cut to a shape, the edge would cut some bars away. What they were to hold is tied anew. */
+    KelvaneBridgeList bridgesOnSheet (SupportJoins joins)
+    {
+        auto bridges = bridgesFor (joins);
+
+        if (area.isPlain())
+            return bridges;
+
+        const PolygonClipper material (sheet), sheetArea (outer);
+        const auto internal = (size_t) result.internalSupports;
+        SupportJoins keptJoins;
+        KelvaneBridgeList kept;
+
+        for (size_t i = 0; i < joins.size(); ++i)
+            if (staysOnSheet (segmentOf (bridges[i], false), sheetArea, material))
+            {
+                keptJoins.push_back (joins[i]);
+                kept.push_back (bridges[i]);
+            }
+            else if (i < internal)
+                --result.internalSupports;
+
+        if (kept.size() < bridges.size())
+        {
+            const auto ties = bridgesFor (tiesFor (keptJoins));
+            kept.insert (kept.end(), ties.begin(), ties.end());
+        }
+
+        return kept;
     }
 
     KelvaneBridgeList bridgesFor (const SupportJoins& joins) const

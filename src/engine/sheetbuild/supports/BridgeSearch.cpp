@@ -57,10 +57,12 @@ bool cross (PolygonPoint a, PolygonPoint b, PolygonPoint c, PolygonPoint d)
 }
 }
 
-BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
-                            const PlannerRasters& plannerRasters, const StrongSupportSettings& strongSettings,
-                            double bridgeMM, const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extra)
-    : regions (supportRegions)
+BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea& sheetArea,
+                            const std::vector<SupportRegion>& supportRegions, const PlannerRasters& plannerRasters,
+                            const StrongSupportSettings& strongSettings, double bridgeMM,
+                            const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extra)
+    : area (sheetArea)
+    , regions (supportRegions)
     , rasters (plannerRasters)
     , settings (strongSettings)
     , width (jmax (0.1, bridgeMM * strongSettings.widthFactor))
@@ -225,6 +227,10 @@ void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highest
             {
                 reach = nearestEdgeCandidate (edgeHint, start, to, needed, question.direction,
                                               regions[to].piece == region.piece ? width : 0.0);
+
+                // Other starts and regions are nearer then than what this one might still see.
+                if (reach.end && ! area.containsLine (start.point, toDouble (*reach.end)))
+                    reach = { std::numeric_limits<double>::max() };
             }
 
             const auto cost = reach.length * factor * reach.quality;
@@ -299,7 +305,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
                 const auto length = distanceBetween (a, b);
 
                 if (length <= 1.0e-6 || (regions[to].piece == regions[source].piece && length < width)
-                    || ! keepsDirection (b - a, question.direction))
+                    || ! keepsDirection (b - a, question.direction) || ! area.containsLine (a, b))
                     continue;
 
                 BridgeCandidate candidate;
@@ -493,7 +499,7 @@ BridgeSearch::Landing BridgeSearch::land (const BridgeCandidate& candidate, Inqu
     auto start = candidate.start, end = candidate.end;
     alignBarToLandings (start, end, from.clipper, to.clipper, width);
     return question.landings.emplace_back (
-        Landing { candidate, start, end, barStandsOn (from, to, start, end, width) });
+        Landing { candidate, start, end, area.containsLine (start, end) && barStandsOn (from, to, start, end, width) });
 }
 
 /** The best first. Those are left out that cannot come within twice the best cost or the limit. */

@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
 #include "engine/sheetbuild/geometry/PieceShape.h"
+#include "engine/sheetbuild/geometry/SheetArea.h"
 #include "engine/sheetbuild/supports/PlannerRasters.h"
 #include "engine/sheetbuild/supports/SupportJoin.h"
 #include "engine/sheetbuild/supports/SupportRegions.h"
@@ -33,9 +34,9 @@ struct BridgeCandidate
 class BridgeSearch
 {
 public:
-    BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>&, const PlannerRasters&,
-                  const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
-                  std::vector<BridgeSegment> extraBridges);
+    BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea&, const std::vector<SupportRegion>&,
+                  const PlannerRasters&, const StrongSupportSettings&, double bridgeMM,
+                  const std::vector<BridgeSegment>& drawnBridges, std::vector<BridgeSegment> extraBridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
@@ -105,6 +106,7 @@ private:
         double weight;
     };
 
+    const SheetArea& area;
     const std::vector<SupportRegion>& regions;
     const PlannerRasters& rasters;
     const StrongSupportSettings& settings;

@@ -16,8 +16,9 @@ bool contains (const PolygonBox& window, Point<float> p)
 class StrongPlanner
 {
 public:
-    StrongPlanner (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
-                   const PlannerRasters& rasters, const StrongSupportSettings& strongSettings, double bridgeWidthMM,
+    StrongPlanner (const std::vector<Polygons>& pieces, const SheetArea& area,
+                   const std::vector<SupportRegion>& supportRegions, const PlannerRasters& rasters,
+                   const StrongSupportSettings& strongSettings, double bridgeWidthMM,
                    const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extraBridges,
                    const CancelCallback& cancelled, const PlannerLog& plannerLog)
         : regions (supportRegions)
@@ -26,7 +27,7 @@ public:
         , drawnBridges (drawn)
         , log (plannerLog)
         , cancel (cancelled)
-        , search (pieces, regions, rasters, settings, bridgeMM, drawn, std::move (extraBridges))
+        , search (pieces, area, regions, rasters, settings, bridgeMM, drawn, std::move (extraBridges))
         , groups (regions.size())
         , holds (regions.size())
     {
@@ -542,7 +543,8 @@ private:
 };
 }
 
-SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
+SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
+                                 const std::vector<BridgeSegment>& drawnBridges,
                                  const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
                                  const StrongSupportSettings& settings, double bridgeMM, double scale,
                                  const CancelCallback& cancelled)
@@ -571,9 +573,9 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         }
     }
 
-    auto bars =
-        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, getExtraBridges(), cancelled, log)
-            .plan();
+    auto bars = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, getExtraBridges(),
+                               cancelled, log)
+                    .plan();
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 

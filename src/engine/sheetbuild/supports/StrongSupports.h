@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/sheetbuild/bridges/BridgeBars.h"
+#include "engine/sheetbuild/geometry/SheetArea.h"
 #include "engine/sheetbuild/supports/SupportJoin.h"
 #include "engine/sheetbuild/supports/SupportRegions.h"
 #include "framework/core/Parallel.h"
@@ -8,6 +9,7 @@
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
     ways that look well, and without crowding. It likes to continue the extra bridges, for which it asks as late as can
    be. Throws std::runtime_error, "Cancelled" when told to stop. */
-SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
+SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea&,
+                                 const std::vector<BridgeSegment>& drawnBridges,
                                  const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
                                  const StrongSupportSettings&, double bridgeMM, double scale, const CancelCallback&);
