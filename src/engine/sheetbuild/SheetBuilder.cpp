@@ -108,10 +108,11 @@ public:
     /** Leaves only pieces that are worth a support and connections that will hold. */
     void settlePieces()
     {
-        const auto hairlines = findHairlines (sheet, cancelled);
+        const auto weak = findWeakPlaces (sheet, square (settings.bridgeMM), cancelled);
 
-        if (! hairlines.empty())
-            setPieces (cutHairlines (sheet, hairlines));
+        for (auto* places : { &weak.hairlines, &weak.necks })
+            if (! places->empty())
+                setPieces (cutHairlines (sheet, *places));
 
         if (isSupportedByStrongPlanner())
             dropTinyPieces();

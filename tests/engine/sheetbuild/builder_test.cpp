@@ -321,6 +321,22 @@ TEST (SheetBuilder, cutsHairlineConnections)
     EXPECT_EQ (result.solvedBridges.size(), 1u);
 }
 
+TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
+{
+    const auto opening = box (30, 20, 30, 30, true), piece = box (40, 30, 10, 10, false);
+
+    for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
+    {
+        const auto result = build ({ opening, piece, box (29, 34, 12, neck, false) }, settingsFor (0));
+        EXPECT_EQ (result.pieces, 1) << neck;
+        EXPECT_EQ (result.solvedBridges.size(), bridges) << neck;
+    }
+
+    // The same line as a detail that holds nothing
+    const auto detail = build ({ opening, box (29, 34, 12, 0.15f, false) }, settingsFor (0));
+    EXPECT_NEAR (sheetPathsArea (detail.outline), 100 * 80 - 30 * 30 + 11 * 0.15, 0.01);
+}
+
 TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
 {
     // Two towers on a base. Their tops are cut off, 30 mm above the rest and 10 mm beside each other.
