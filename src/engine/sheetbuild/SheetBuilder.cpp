@@ -114,7 +114,8 @@ public:
             if (! places->empty())
                 setPieces (cutHairlines (sheet, *places));
 
-        if (isSupportedByStrongPlanner())
+        // Also after its bars were made editable or replaced: that must not bring back what it has left out.
+        if (SupportPattern::isStrong (settings.supportPattern))
             dropTinyPieces();
     }
 
@@ -361,14 +362,6 @@ private:
                 segments.push_back (segmentOf (bridge, false));
 
         return segments;
-    }
-
-    /** Also when its bars were made editable: that must not bring back what it has left out. */
-    bool isSupportedByStrongPlanner() const
-    {
-        const auto isPlanned = [] (const KelvaneBridge& bridge) { return bridge.automatic; };
-        return SupportPattern::isStrong (settings.supportPattern)
-               && (settings.autoSupports || std::any_of (settings.bridges.begin(), settings.bridges.end(), isPlanned));
     }
 
     /** Pieces smaller than a bridge is wide are not worth a bar to the strong planner. */

@@ -310,6 +310,14 @@ TEST (SheetBuilder, strongPatternsDropCrumbs)
     auto settings = settingsFor (21);
     settings.fixAutomaticBridges (build (shapes, settings).solvedBridges);
     EXPECT_EQ (build (shapes, settings).pieces, 1);
+
+    // Also when those are replaced by drawn ones, until the bridges are turned off.
+    for (auto& bridge : settings.bridges)
+        bridge.automatic = false;
+
+    EXPECT_EQ (build (shapes, settings).pieces, 1);
+    settings.putBridgesAside();
+    EXPECT_EQ (build (shapes, settings).pieces, 3);
 }
 
 TEST (SheetBuilder, cutsHairlineConnections)
