@@ -1,10 +1,18 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/StretchedPlacement.h"
-#include "framework/core/Numbers.h"
+#include "framework/core/SettingsFields.h"
 
 namespace
 {
 constexpr double largestSideMM = 10000.0;
+
+constexpr auto woodKey = "DesignWood", useWoodKey = "DesignUseWood", tintKey = "DesignTintStrength";
+
+struct ColourText
+{
+    static String write (Colour colour) { return colour.toString(); }
+    static Colour read (const String& text) { return Colour::fromString (text); }
+};
 
 void forEachBridge (KelvaneTextSheet& sheet, const std::function<void (KelvaneBridge&)>& change)
 {
@@ -168,16 +176,8 @@ KelvaneDesign KelvaneDesign::fromTextDesign (const KelvaneTextDesign& text, doub
 //==============================================================================
 bool KelvaneDesign::equals (const KelvaneDesign& other) const
 {
-    const auto settings = [] (const KelvaneDesign& d)
-    {
-        const auto& t = d.textSheet;
-        return std::tie (d.widthMM, d.heightMM, d.fullSheet, d.wood, d.colour, d.paperFlipX, d.paperFlipY, d.useWood,
-                         d.grainHorizontal, d.surfaceSeed, d.surfaceStrength, d.tintStrength, t.autoSupports,
-                         t.supportPattern, t.borderLeftMM, t.borderTopMM, t.borderRightMM, t.borderBottomMM, t.bridgeMM,
-                         t.bridges, t.setAsideBridges);
-    };
-
-    return settings (*this) == settings (other) && sheetOutline == other.sheetOutline
+    return haveSameFields (*this, other, [] (auto& design, const auto& visit) { visitFields (design, visit); })
+           && textSheet.equals (other.textSheet) && sheetOutline == other.sheetOutline
            && std::equal (items.begin(), items.end(), other.items.begin(), other.items.end(),
                           [] (auto& a, auto& b) { return a.equals (b); });
 }
@@ -188,39 +188,53 @@ bool KelvaneDesign::hasGeneratedItem() const
 }
 
 //==============================================================================
+/** The sheet's own settings; the outline and the items are saved by their owner. */
+template <typename Design, typename Visitor>
+void KelvaneDesign::visitFields (Design& design, const Visitor& visit)
+{
+    auto& [widthMM, heightMM, fullSheet, paperFlipX, paperFlipY, textSheet, wood, useWood, woodImage, grainHorizontal,
+           surfaceSeed, surfaceStrength, tintStrength, colour, items, sheetOutline, cache, missingWood,
+           missingUseWood] = design;
+
+    visit ("DesignWidthMM", widthMM, 1, largestSideMM, 15);
+    visit ("DesignHeightMM", heightMM, 1, largestSideMM, 15);
+    visit ("DesignFullSheet", fullSheet);
+    visit ("DesignColor", colour, ColourText());
+    visit (woodKey, wood);
+    visit ("DesignPaperFlipX", paperFlipX);
+    visit ("DesignPaperFlipY", paperFlipY);
+    visit (useWoodKey, useWood);
+    visit ("DesignGrainHorizontal", grainHorizontal);
+    visit ("DesignSurfaceSeed", surfaceSeed);
+    visit ("DesignSurfaceStrength", surfaceStrength, 0, 1, 6);
+    visit (tintKey, tintStrength, 0, 1, 6);
+}
+
 void KelvaneDesign::saveToPropertySet (PropertySet& set) const
 {
-    const bool woodIsMissing = missingWood.isNotEmpty();
-
     textSheet.writeProperties (set);
-    set.setValue ("DesignWidthMM", generalNumber (widthMM, 15));
-    set.setValue ("DesignHeightMM", generalNumber (heightMM, 15));
-    set.setValue ("DesignFullSheet", fullSheet);
-    set.setValue ("DesignColor", colour.toString());
-    set.setValue ("DesignWood", woodIsMissing ? missingWood : wood);
-    set.setValue ("DesignPaperFlipX", paperFlipX);
-    set.setValue ("DesignPaperFlipY", paperFlipY);
-    set.setValue ("DesignUseWood", woodIsMissing ? missingUseWood : useWood);
-    set.setValue ("DesignGrainHorizontal", grainHorizontal);
-    set.setValue ("DesignSurfaceSeed", surfaceSeed);
-    set.setValue ("DesignSurfaceStrength", generalNumber (surfaceStrength, 6));
-    set.setValue ("DesignTintStrength", generalNumber (tintStrength, 6));
+    visitFields (*this, SettingsWriter (set));
+
+    if (missingWood.isNotEmpty())
+    {
+        set.setValue (woodKey, missingWood);
+        set.setValue (useWoodKey, missingUseWood);
+    }
 }
 
 void KelvaneDesign::loadFromPropertySet (const PropertySet& set)
 {
-    const auto readNumber = [&set] (const String& key, double defaultValue)
-    { return finiteNumber (set.getValue (key), defaultValue); };
+    const SettingsReader read (set);
+    KelvaneDesign loaded;
+    loaded.cache = std::move (cache);
+    *this = std::move (loaded);
 
     textSheet.readProperties (set);
     textSheet.isSheet = true;
-    widthMM = jlimit (1.0, largestSideMM, readNumber ("DesignWidthMM", 297));
-    heightMM = jlimit (1.0, largestSideMM, readNumber ("DesignHeightMM", 210));
+    visitFields (*this, read);
 
-    const auto storedWood = set.getValue ("DesignWood");
-    const auto storedUseWood = set.getBoolValue ("DesignUseWood");
-    wood.clear();
-    woodImage = {};
+    const auto storedWood = std::exchange (wood, {});
+    const bool storedUseWood = useWood;
 
     if (! setWood (storedWood))
     {
@@ -229,20 +243,13 @@ void KelvaneDesign::loadFromPropertySet (const PropertySet& set)
     }
 
     useWood = storedUseWood && woodImage.isValid();
-    grainHorizontal = set.getBoolValue ("DesignGrainHorizontal");
-    surfaceStrength = (float) jlimit (0.0, 1.0, readNumber ("DesignSurfaceStrength", 0));
-    surfaceSeed = set.getIntValue ("DesignSurfaceSeed");
-    paperFlipX = set.getBoolValue ("DesignPaperFlipX");
-    paperFlipY = set.getBoolValue ("DesignPaperFlipY");
-    fullSheet = set.getBoolValue ("DesignFullSheet", true);
-    colour = Colour::fromString (set.getValue ("DesignColor", "ffad824e"));
-    items.clear();
 
     // Older projects tint the wood with a colour of its own.
-    const bool isOlder = ! set.containsKey ("DesignTintStrength");
-    tintStrength =
-        (float) jlimit (0.0, 1.0, readNumber (isOlder ? "DesignPaperTintStrength" : "DesignTintStrength", 0));
+    if (set.containsKey (tintKey))
+        return;
 
-    if (isOlder && useWood && tintStrength > 0)
+    read ("DesignPaperTintStrength", tintStrength, 0, 1);
+
+    if (useWood && tintStrength > 0)
         colour = Colour::fromString (set.getValue ("DesignPaperTintColor", "ffffffff")).withAlpha ((uint8) 255);
 }

@@ -84,6 +84,9 @@ struct KelvaneDesign
     void clearMaterialCache();
 
 private:
+    template <typename Design, typename Visitor>
+    static void visitFields (Design&, const Visitor&);
+
     Image getTiledWood (const Image& woodPicture, const MaterialGeometry&) const;
     double getWoodMeanBrightness (const Image& woodPicture) const;
 

@@ -1,12 +1,13 @@
 #include "engine/design/KelvaneDesignItem.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
-#include "framework/core/Numbers.h"
+#include "framework/core/SettingsFields.h"
 
 #include <cstring>
 
 namespace
 {
 constexpr float smallestScale = 0.00001f;
+constexpr auto engraveLayerKey = "DesignEngraveLayer", generatedKey = "DesignGenerated", shapeKey = "DesignShape";
 constexpr float presetOpenings[] = { 0.85f, 0.65f, 0.4f }; // frame presets 2, 3 and 4
 
 void multiplyScale (SxPlacement& placement, double factorX, double factorY)
@@ -37,18 +38,33 @@ Path fittedIntoUnitBox (const Path& path)
 }
 
 /** A rotation is saved as a number for people and as its bits, which give it back exactly. */
-double readRotation (const PropertySet& set)
+struct RotationBits
 {
-    const auto rotation = finiteNumber (set.getValue ("DesignRotation"), 0);
+    double rotation;
 
-    if (! set.containsKey ("DesignRotationBits"))
-        return rotation;
+    static String write (double exact)
+    {
+        int64 bits;
+        std::memcpy (&bits, &exact, sizeof (bits));
+        return String::toHexString (bits);
+    }
 
-    const auto bits = set.getValue ("DesignRotationBits").getHexValue64();
-    double exact;
-    std::memcpy (&exact, &bits, sizeof (exact));
-    return std::abs (exact - rotation) < 0.000001 ? exact : rotation;
-}
+    double read (const String& text) const
+    {
+        const auto bits = text.getHexValue64();
+        double exact;
+        std::memcpy (&exact, &bits, sizeof (exact));
+        return std::abs (exact - rotation) < 0.000001 ? exact : rotation;
+    }
+};
+
+struct PathForm
+{
+    EncodedPath& encoded;
+
+    String write (const Path& path) const { return encoded.update (path, pathToTextOrNothing); }
+    Path read (const String& text) const { return encoded.read (text, pathFromText); }
+};
 } // namespace
 
 //==============================================================================
@@ -139,12 +155,17 @@ void KelvaneDesignItem::setShape (int number)
     shapeAsset.clear();
     shape = number;
     engrave.clear();
-    separateOpeningSize = false;
-    frameEnabled = number == 4;
-    openingWidth = openingHeight = number == 4 ? 0.625f : 0.65f;
-    openingOffsetX = openingOffsetY = 0;
-    cornerRoundness = number == 1 ? 0.1875f : 0.0f;
+    takeUsualFrame (number);
     rebuildShapeOutline();
+}
+
+void KelvaneDesignItem::takeUsualFrame (int shapeNumber)
+{
+    separateOpeningSize = false;
+    frameEnabled = shapeNumber == 4;
+    openingWidth = openingHeight = shapeNumber == 4 ? 0.625f : 0.65f;
+    openingOffsetX = openingOffsetY = 0;
+    cornerRoundness = shapeNumber == 1 ? 0.1875f : 0.0f;
 }
 
 int KelvaneDesignItem::getFramePreset() const
@@ -311,118 +332,78 @@ Path KelvaneDesignItem::getEngraveOnSheet (double widthMM, double heightMM) cons
 }
 
 //==============================================================================
+template <typename Item, typename Visitor>
+void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
+{
+    constexpr double unlimited = std::numeric_limits<float>::max();
+    auto& [type, id, name, subtract, visible, flipX, flipY, engraveLayer, lockAspect, silhouette, shapeAsset, shape,
+           frameEnabled, separateOpeningSize, openingWidth, openingHeight, openingOffsetX, openingOffsetY,
+           cornerRoundness, textDesign, outline, engrave, placement, generated, outlineText, engraveText,
+           silhouetteSource, silhouetteOutline, lastTextBounds] = item;
+    auto& [textSheet, lettering, fontName, style, alignment, letterSpacing, textPlacement, textOutline] = textDesign;
+
+    visit ("DesignItemType", type, text, imagePlaceholder);
+    visit ("DesignItemID", id);
+    visit ("DesignItemName", name);
+    visit ("DesignSubtract", subtract);
+    visit ("DesignVisible", visible);
+    visit ("DesignFlipX", flipX);
+    visit ("DesignFlipY", flipY);
+    visit ("DesignLockAspect", lockAspect);
+    visit ("DesignSilhouette", silhouette);
+    visit (engraveLayerKey, engraveLayer);
+    visit (generatedKey, generated, 0, 3);
+    visit ("DesignShapeAsset", shapeAsset);
+    visit (shapeKey, shape);
+    visit ("DesignOutline", outline, PathForm { outlineText });
+    visit ("DesignEngrave", engrave, PathForm { engraveText });
+    visit ("DesignFrameEnabled", frameEnabled);
+    visit ("DesignSeparateOpeningSize", separateOpeningSize);
+    visit ("DesignOpeningWidth", openingWidth, 0.05, 0.95, 15);
+    visit ("DesignOpeningHeight", openingHeight, 0.05, 0.95, 15);
+    visit ("DesignOpeningOffsetX", openingOffsetX, -1, 1, 15);
+    visit ("DesignOpeningOffsetY", openingOffsetY, -1, 1, 15);
+    visit ("DesignCornerRoundness", cornerRoundness, 0, 1, 15);
+    visit ("DesignX", placement.center.x, 15);
+    visit ("DesignY", placement.center.y, 15);
+    visit ("DesignW", placement.scale.x, smallestScale, unlimited, 15);
+    visit ("DesignH", placement.scale.y, smallestScale, unlimited, 15);
+    visit ("DesignRotation", placement.orientation, 17);
+    visit ("DesignRotationBits", placement.orientation, RotationBits { placement.orientation });
+    visit ("DesignText", lettering);
+    visit ("DesignFont", fontName);
+    visit ("DesignStyle", style, 0, 3);
+    visit ("DesignAlignment", alignment, 0, 2);
+    visit ("DesignTracking", letterSpacing, 15);
+    visit ("DesignLines", textSheet.lineSpacing, 15);
+}
+
 void KelvaneDesignItem::saveToPropertySet (PropertySet& set) const
 {
-    set.setValue ("DesignItemType", type);
-    set.setValue ("DesignItemID", id);
-    set.setValue ("DesignItemName", name);
-    set.setValue ("DesignSubtract", subtract);
-    set.setValue ("DesignVisible", visible);
-    set.setValue ("DesignFlipX", flipX);
-    set.setValue ("DesignFlipY", flipY);
-    set.setValue ("DesignLockAspect", lockAspect);
-    set.setValue ("DesignSilhouette", silhouette);
+    visitFields (*this, SettingsWriter (set));
 
-    if (engraveLayer)
-        set.setValue ("DesignEngraveLayer", true);
-
-    if (generated != 0)
-        set.setValue ("DesignGenerated", generated);
-
-    set.setValue ("DesignShapeAsset", shapeAsset);
-    set.setValue ("DesignShape", shape);
-    set.setValue ("DesignOutline", outlineText.update (outline, pathToTextOrNothing));
-    set.setValue ("DesignEngrave", engraveText.update (engrave, pathToTextOrNothing));
-    set.setValue ("DesignFrameEnabled", frameEnabled);
-    set.setValue ("DesignSeparateOpeningSize", separateOpeningSize);
-
-    const auto writeNumber = [&set] (const String& key, double value)
-    { set.setValue (key, generalNumber (value, 15)); };
-
-    writeNumber ("DesignOpeningWidth", openingWidth);
-    writeNumber ("DesignOpeningHeight", openingHeight);
-    writeNumber ("DesignOpeningOffsetX", openingOffsetX);
-    writeNumber ("DesignOpeningOffsetY", openingOffsetY);
-    writeNumber ("DesignCornerRoundness", cornerRoundness);
-    writeNumber ("DesignX", placement.center.x);
-    writeNumber ("DesignY", placement.center.y);
-    writeNumber ("DesignW", placement.scale.x);
-    writeNumber ("DesignH", placement.scale.y);
-
-    int64 rotationBits;
-    std::memcpy (&rotationBits, &placement.orientation, sizeof (rotationBits));
-    set.setValue ("DesignRotation", generalNumber (placement.orientation, 17));
-    set.setValue ("DesignRotationBits", String::toHexString (rotationBits));
-
-    set.setValue ("DesignText", textDesign.text);
-    set.setValue ("DesignFont", textDesign.fontName);
-    set.setValue ("DesignStyle", textDesign.style);
-    set.setValue ("DesignAlignment", textDesign.alignment);
-    writeNumber ("DesignTracking", textDesign.letterSpacing);
-    writeNumber ("DesignLines", textDesign.textSheet.lineSpacing);
+    for (auto* key : { engraveLayerKey, generatedKey }) // stored only where they say something
+        if (! set.getBoolValue (key))
+            set.removeValue (key);
 }
 
 void KelvaneDesignItem::loadFromPropertySet (const PropertySet& set, bool freshId)
 {
-    const auto readNumber = [&set] (const String& key, float defaultValue)
-    { return finiteFloat (finiteNumber (set.getValue (key), defaultValue), (float) defaultValue); };
+    // What a file leaves out is not always what a new item has.
+    *this = {};
+    name = "Item";
+    placement = { { 0.5f, 0.5f }, { 0.3f, 0.3f } };
+    takeUsualFrame (set.getIntValue (shapeKey, shape));
+    visitFields (*this, SettingsReader (set));
 
-    type = jlimit (1, 5, set.getIntValue ("DesignItemType", 1));
-    id = freshId ? String() : set.getValue ("DesignItemID");
-
-    if (id.isEmpty())
+    if (freshId || id.isEmpty())
         id = Uuid().toString();
 
-    name = set.getValue ("DesignItemName", "Item");
-    subtract = set.getBoolValue ("DesignSubtract");
-    visible = set.getBoolValue ("DesignVisible", true);
-    flipX = set.getBoolValue ("DesignFlipX");
-    flipY = set.getBoolValue ("DesignFlipY");
-    lockAspect = set.getBoolValue ("DesignLockAspect", true);
-    shape = set.getIntValue ("DesignShape", 2);
-    silhouette = set.getBoolValue ("DesignSilhouette");
-    engraveLayer = set.getBoolValue ("DesignEngraveLayer") && ! subtract;
-    generated = jlimit (0, 3, set.getIntValue ("DesignGenerated"));
-    shapeAsset = set.getValue ("DesignShapeAsset");
-
-    const auto usualOpening = shape == 4 ? 0.625f : 0.65f;
-    frameEnabled = set.getBoolValue ("DesignFrameEnabled", shape == 4);
-    separateOpeningSize = set.getBoolValue ("DesignSeparateOpeningSize");
-    openingWidth = jlimit (0.05f, 0.95f, readNumber ("DesignOpeningWidth", usualOpening));
-    openingHeight = jlimit (0.05f, 0.95f, readNumber ("DesignOpeningHeight", usualOpening));
-    openingOffsetX = jlimit (-1.0f, 1.0f, readNumber ("DesignOpeningOffsetX", 0));
-    openingOffsetY = jlimit (-1.0f, 1.0f, readNumber ("DesignOpeningOffsetY", 0));
-    cornerRoundness = jlimit (0.0f, 1.0f, readNumber ("DesignCornerRoundness", shape == 1 ? 0.1875f : 0.0f));
-
-    outline = outlineText.read (set.getValue ("DesignOutline"), pathFromText);
-    engrave = engraveText.read (set.getValue ("DesignEngrave"), pathFromText);
-
-    placement.center = { readNumber ("DesignX", 0.5f), readNumber ("DesignY", 0.5f) };
-    placement.scale = { jmax (smallestScale, readNumber ("DesignW", 0.3f)),
-                        jmax (smallestScale, readNumber ("DesignH", 0.3f)) };
-    placement.orientation = readRotation (set);
+    engraveLayer = engraveLayer && ! subtract;
     placement.updateCorners();
-
-    textDesign.text = set.getValue ("DesignText");
-    textDesign.fontName = set.getValue ("DesignFont");
-    textDesign.style = jlimit (0, 3, set.getIntValue ("DesignStyle", 1));
-    textDesign.alignment = jlimit (0, 2, set.getIntValue ("DesignAlignment", 1));
-    textDesign.letterSpacing = readNumber ("DesignTracking", 0);
-    textDesign.textSheet.lineSpacing = finiteNumber (set.getValue ("DesignLines"), 1.15);
 }
 
 bool KelvaneDesignItem::equals (const KelvaneDesignItem& other) const
 {
-    const auto settings = [] (const KelvaneDesignItem& i)
-    {
-        const auto& t = i.textDesign;
-        return std::tie (i.id, i.name, i.type, i.subtract, i.engraveLayer, i.visible, i.flipX, i.flipY, i.lockAspect,
-                         i.silhouette, i.generated, i.shapeAsset, i.shape, i.frameEnabled, i.separateOpeningSize,
-                         i.openingWidth, i.openingHeight, i.openingOffsetX, i.openingOffsetY, i.cornerRoundness,
-                         i.placement.center.x, i.placement.center.y, i.placement.scale.x, i.placement.scale.y,
-                         i.placement.orientation, t.text, t.fontName, t.style, t.alignment, t.letterSpacing,
-                         t.textSheet.lineSpacing);
-    };
-
-    return settings (*this) == settings (other) && outline == other.outline && engrave == other.engrave;
+    return haveSameFields (*this, other, [] (auto& item, const auto& visit) { visitFields (item, visit); });
 }

@@ -82,7 +82,7 @@ struct KelvaneDesignItem
     Path getEngraveOnSheet (double widthMM, double heightMM) const;
 
     // Artwork. Each returns false and sets the error, a sentence for the user, when there is nothing to show; the item
-    // is then as it was. Cancelling may also end them with std::runtime_error ("Cancelled").
+    // is then as it was. Cancelling may also end them with Cancelled.
 
     /** Takes a catalogue shape, "category/name" or a name of the "Essentials". */
     bool loadShapeAsset (const String& asset, double widthMM, double heightMM, String& error,
@@ -107,6 +107,12 @@ struct KelvaneDesignItem
     bool equals (const KelvaneDesignItem&) const;
 
 private:
+    template <typename Item, typename Visitor>
+    static void visitFields (Item&, const Visitor&);
+
+    /** Of the shape with that number, as the user first sees it. */
+    void takeUsualFrame (int shapeNumber);
+
     mutable EncodedPath outlineText, engraveText;
     mutable Path silhouetteSource, silhouetteOutline;
 

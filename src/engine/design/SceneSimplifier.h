@@ -38,7 +38,7 @@ struct SceneSimplifySettings
 /** Carries an operation out on a stack of sheets, the last one in front. Each sheet gets at most one derived item,
    which takes the place of earlier ones; the caller builds the changed sheets.
     @returns the number of changed sheets
-    @throws  std::runtime_error ("Cancelled"), or with the text of a build that failed; discard the snapshots then */
+    @throws  Cancelled, or std::runtime_error with the text of a build that failed; discard the snapshots then */
 int simplifySheetStack (std::vector<SceneSheetSnapshot>&, SceneOperation, const SceneSimplifySettings& = {},
                         const CancelCallback& = {});
 

@@ -20,5 +20,5 @@ enum class MergeMode
 /** Puts one sheet into another. The target's design gets the source's own items when that makes the same sheet,
    otherwise one new item, and the source's bridges.
     @returns false when there is nothing to merge; the target is then as it was
-    @throws  std::runtime_error with a sentence for the user, or "Cancelled" */
+    @throws  std::runtime_error with a sentence for the user, or Cancelled */
 bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, MergeMode, const CancelCallback& = {});

@@ -316,13 +316,13 @@ bool unite (const std::vector<Path>& paths, Path& result, String& error, const C
         result = paths.empty() ? Path() : unionTangledPaths (paths, cancelled);
         return true;
     }
+    catch (const Cancelled&)
+    {
+        throw;
+    }
     catch (const std::runtime_error& e)
     {
         error = e.what();
-
-        if (error == "Cancelled")
-            throw;
-
         return false;
     }
 }
@@ -431,20 +431,13 @@ bool looksLikeSvg (const MemoryBlock& block)
 
 bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error, const CancelCallback& cancelled)
 {
-    if (cancelled != nullptr && cancelled())
-    {
-        error = "Cancelled";
-        return false;
-    }
+    throwIfCancelled (cancelled);
 
     // Drawables are components.
     const MessageManagerLock lock (Thread::getCurrentThread());
 
     if (! lock.lockWasGained())
-    {
-        error = "Cancelled";
-        return false;
-    }
+        throw Cancelled();
 
     try
     {
@@ -455,6 +448,10 @@ bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error,
             collectShapes (*drawable, {}, shapes);
 
         return drawable != nullptr;
+    }
+    catch (const Cancelled&)
+    {
+        throw;
     }
     catch (const std::runtime_error& e)
     {

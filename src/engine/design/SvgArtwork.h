@@ -26,7 +26,7 @@ struct SvgShapes
 bool visitSvgDrawables (const String& svgText, SvgShapes&, String& error, const CancelCallback& = {});
 
 // Outline and engraving of a drawing. Each returns false with the error set when nothing is visible, and may end with
-// std::runtime_error ("Cancelled").
+// Cancelled.
 
 /** Everything that is visible as one outline. */
 bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, const CancelCallback& = {});

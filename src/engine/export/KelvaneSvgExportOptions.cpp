@@ -1,6 +1,6 @@
 #include "engine/export/KelvaneSvgExportOptions.h"
 
-#include "engine/export/SettingsFields.h"
+#include "framework/core/SettingsFields.h"
 
 namespace
 {
@@ -57,7 +57,7 @@ const MaterialSize& findMaterialPreset (int preset)
 KelvaneSvgExportOptions KelvaneSvgExportOptions::load (const PropertySet& settings)
 {
     KelvaneSvgExportOptions options;
-    visitFields (options, SettingsReader (settings, settingsPrefix));
+    visitFields (options, SettingsReader (settings, settingsPrefix, 0));
 
     if (options.style == retiredStyle)
         options.style = lightboxStyle;

@@ -7,11 +7,13 @@
 #include "engine/export/files/StagedFolder.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 
-bool exportProject (const KelvaneExportProject& project, const File& folder, const KelvaneSvgExportOptions& options,
-                    const KelvaneExportPictures& pictures)
+KelvaneExportOutcome exportProject (const KelvaneExportProject& project, const File& folder,
+                                    const KelvaneSvgExportOptions& options, const KelvaneExportPictures& pictures)
 {
-    if (project.canvasPixels.x <= 0 || project.buildFailure.isNotEmpty() || pictures.document.isNull())
-        return false;
+    KelvaneExportOutcome outcome;
+
+    if (project.canvasPixels.x <= 0 || project.buildFailure.isNotEmpty())
+        return outcome;
 
     const auto name = folder.getFileName();
 
@@ -25,16 +27,20 @@ bool exportProject (const KelvaneExportProject& project, const File& folder, con
         else
             exportProductStyle (project, options, name, files);
 
-        if (files.hasFailed() || ! writeExportPictures (project, options, plan, pictures, name, files)
-            || ! files.publish (listEarlierOutputs (folder, name)))
-            return false;
+        outcome.isWritten = files.publish (listEarlierOutputs (folder, name));
+
+        if (outcome.isWritten)
+            outcome.missingPictures = writeExportPictures (project, options, plan, pictures, name, files);
+
+        outcome.renamedFiles = files.getRenamedFiles();
     }
     catch (const std::exception& failure)
     {
         Logger::writeToLog ("Export failed: " + String (failure.what()));
-        return false;
     }
 
-    removeEmptyExportFolders (folder);
-    return true;
+    if (outcome.isWritten)
+        removeEmptyExportFolders (folder);
+
+    return outcome;
 }

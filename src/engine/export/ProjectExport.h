@@ -5,9 +5,19 @@
 
 struct KelvaneSvgExportOptions;
 
-/** Writes the project as a folder of files for its style. False when anything failed: the files of an earlier export
-    are then still there, each whole. Every file name begins with the folder's name.
+/** How an export has ended. */
+struct KelvaneExportOutcome
+{
+    bool isComplete() const { return isWritten && missingPictures.isEmpty(); }
+
+    bool isWritten = false;                // the cut files and the instructions; else the folder is as it was
+    StringArray missingPictures;           // the names of those that could not be made
+    std::map<String, String> renamedFiles; // of the user's, which had names that the export needed: old and new
+};
+
+/** Writes the project as a folder of files for its style. The cut files and the instructions appear together as soon as
+    they are whole, then one picture after another. Every file name begins with the folder's name.
 
     On any thread; the pictures take a long time. */
-bool exportProject (const KelvaneExportProject&, const File& folder, const KelvaneSvgExportOptions&,
-                    const KelvaneExportPictures&);
+KelvaneExportOutcome exportProject (const KelvaneExportProject&, const File& folder, const KelvaneSvgExportOptions&,
+                                    const KelvaneExportPictures&);

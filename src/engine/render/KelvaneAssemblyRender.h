@@ -10,7 +10,7 @@
     pointer when there is nothing to show, and rendering that gives a null image. All pictures are opaque RGB.
 
     Whatever takes a CancelCallback asks it often, from several threads at once, and ends with
-    std::runtime_error ("Cancelled") soon after it has said yes. A scene whose render was cancelled can be rendered
+    Cancelled soon after it has said yes. A scene whose render was cancelled can be rendered
    again.
 */
 namespace KelvaneAssemblyRender

@@ -1,6 +1,8 @@
 #pragma once
 
-#include <vector>
+#include "framework/core/toolkit.h"
+
+class PairMerger;
 
 /** One bridge of a sheet, drawn by hand or solved: a bar that ties a loose piece to what holds it.
     The ends are fractions of the sheet's width and height. */
@@ -21,3 +23,9 @@ struct KelvaneBridge
 };
 
 using KelvaneBridgeList = std::vector<KelvaneBridge>;
+
+// Lists are stored as key + "Count" and, for each bridge, key + index + the name of a field. Where all are automatic,
+// that is not stored.
+
+void writeBridges (PairMerger&, const String& key, const KelvaneBridgeList&, bool allAutomatic);
+KelvaneBridgeList readBridges (const PairMerger&, const String& key, bool allAutomatic);

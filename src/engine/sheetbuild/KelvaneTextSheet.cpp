@@ -1,55 +1,45 @@
 #include "engine/sheetbuild/KelvaneTextSheet.h"
-#include "framework/core/Numbers.h"
 #include "framework/core/PairMerger.h"
+#include "framework/core/SettingsFields.h"
 
 namespace
 {
-constexpr int maxListSize = 4096;
+constexpr int maximumOpenings = 4096;
+constexpr double widestBorder = 100;
 
-double readNumber (const PropertySet& set, const String& key, double defaultValue)
+/** Older versions know one border for all sides. */
+constexpr auto commonBorderKey = "TextBorderMM";
+
+template <typename Opening, typename Visitor>
+void visitOpening (Opening& opening, const Visitor& visit)
 {
-    return finiteNumber (set.getValue (key), defaultValue);
+    constexpr double unlimited = std::numeric_limits<float>::max();
+    auto& [ellipse, x, y, w, h] = opening;
+    visit ("Ellipse", ellipse);
+    visit ("X", x, 6);
+    visit ("Y", y, 6);
+    visit ("W", w, 0, unlimited, 6);
+    visit ("H", h, 0, unlimited, 6);
 }
 
-float readFraction (const PairMerger& pairs, const String& key, float defaultValue = 0)
+/** All but the lists. */
+template <typename Sheet, typename Visitor>
+void visitFields (Sheet& sheet, const Visitor& visit)
 {
-    return finiteFloat (finiteNumber (pairs.get (key), defaultValue), defaultValue);
-}
+    auto& [isSheet, cutout, autoSupports, supportPattern, borderLeftMM, borderTopMM, borderRightMM, borderBottomMM,
+           bridgeMM, lineSpacing, scale, openings, bridges, setAsideBridges] = sheet;
 
-bool readFlag (const PairMerger& pairs, const String& key) { return pairs.get (key).getIntValue() != 0; }
-
-void writeBridges (PairMerger& pairs, const String& prefix, const KelvaneBridgeList& bridges)
-{
-    for (size_t i = 0; i < bridges.size(); ++i)
-    {
-        const auto& bridge = bridges[i];
-        const auto key = prefix + String (i);
-        pairs.set (key + "X1", generalNumber (bridge.x1, 15));
-        pairs.set (key + "Y1", generalNumber (bridge.y1, 15));
-        pairs.set (key + "X2", generalNumber (bridge.x2, 15));
-        pairs.set (key + "Y2", generalNumber (bridge.y2, 15));
-        pairs.set (key + "Automatic", bridge.automatic ? "1" : "0");
-        pairs.set (key + "Width", generalNumber (bridge.width, 9));
-    }
-}
-
-KelvaneBridgeList readBridges (const PairMerger& pairs, const String& prefix)
-{
-    KelvaneBridgeList bridges ((size_t) jlimit (0, maxListSize, pairs.get (prefix + "Count").getIntValue()));
-
-    for (size_t i = 0; i < bridges.size(); ++i)
-    {
-        auto& bridge = bridges[i];
-        const auto key = prefix + String (i);
-        bridge.x1 = readFraction (pairs, key + "X1");
-        bridge.y1 = readFraction (pairs, key + "Y1");
-        bridge.x2 = readFraction (pairs, key + "X2");
-        bridge.y2 = readFraction (pairs, key + "Y2");
-        bridge.automatic = readFlag (pairs, key + "Automatic");
-        bridge.width = jlimit (0.1f, 1.0f, readFraction (pairs, key + "Width", 1));
-    }
-
-    return bridges;
+    visit ("TextSheet", isSheet);
+    visit ("TextCutout", cutout);
+    visit ("TextAutoSupports", autoSupports);
+    visit ("TextSupportPattern", supportPattern);
+    visit (commonBorderKey, borderLeftMM, 0, widestBorder, 6);
+    visit ("TextBridgeMM", bridgeMM, 0.25, 50, 6);
+    visit ("TextLineSpacing", lineSpacing, 0.5, 3, 6);
+    visit ("TextBorderLeftMM", borderLeftMM, 0, widestBorder, 6);
+    visit ("TextBorderTopMM", borderTopMM, 0, widestBorder, 6);
+    visit ("TextBorderRightMM", borderRightMM, 0, widestBorder, 6);
+    visit ("TextBorderBottomMM", borderBottomMM, 0, widestBorder, 6);
 }
 
 int knownPattern (int pattern)
@@ -63,71 +53,47 @@ int knownPattern (int pattern)
 
 void KelvaneTextSheet::writeProperties (PropertySet& set) const
 {
-    const auto writeNumber = [&set] (const String& key, double value) { set.setValue (key, generalNumber (value, 6)); };
-
-    set.setValue ("TextSheet", isSheet);
-    set.setValue ("TextCutout", cutout);
-    set.setValue ("TextAutoSupports", autoSupports);
-    set.setValue ("TextSupportPattern", supportPattern);
-
-    // Older versions know one border for all sides.
-    writeNumber ("TextBorderMM", jmax (borderLeftMM, borderTopMM, borderRightMM, borderBottomMM));
-    writeNumber ("TextBridgeMM", bridgeMM);
-    writeNumber ("TextLineSpacing", lineSpacing);
-    writeNumber ("TextBorderLeftMM", borderLeftMM);
-    writeNumber ("TextBorderTopMM", borderTopMM);
-    writeNumber ("TextBorderRightMM", borderRightMM);
-    writeNumber ("TextBorderBottomMM", borderBottomMM);
-
+    visitFields (*this, SettingsWriter (set));
+    set.setValue (commonBorderKey, generalNumber (jmax (borderLeftMM, borderTopMM, borderRightMM, borderBottomMM), 6));
     set.setValue ("TextOpeningCount", (int) openings.size());
     set.setValue ("TextBridgeCount", (int) bridges.size());
     PairMerger pairs (set);
 
     for (size_t i = 0; i < openings.size(); ++i)
-    {
-        const auto key = "TextOpening" + String (i);
-        pairs.set (key + "Ellipse", openings[i].ellipse ? "1" : "0");
-        pairs.set (key + "X", generalNumber (openings[i].x, 6));
-        pairs.set (key + "Y", generalNumber (openings[i].y, 6));
-        pairs.set (key + "W", generalNumber (openings[i].w, 6));
-        pairs.set (key + "H", generalNumber (openings[i].h, 6));
-    }
+        visitOpening (openings[i], SettingsWriter (pairs, "TextOpening" + String (i)));
 
-    writeBridges (pairs, "TextBridge", bridges);
-    pairs.set ("TextSetAsideBridgeCount", String (setAsideBridges.size()));
-    writeBridges (pairs, "TextSetAsideBridge", setAsideBridges);
+    writeBridges (pairs, "TextBridge", bridges, false);
+    writeBridges (pairs, "TextSetAsideBridge", setAsideBridges, false);
 }
 
 void KelvaneTextSheet::readProperties (const PropertySet& set)
 {
-    isSheet = set.getBoolValue ("TextSheet");
-    cutout = set.getBoolValue ("TextCutout");
-    autoSupports = set.getBoolValue ("TextAutoSupports", true);
-    supportPattern = knownPattern (set.getIntValue ("TextSupportPattern"));
-
-    const auto border = jlimit (0.0, 100.0, readNumber (set, "TextBorderMM", 4));
-    borderLeftMM = jlimit (0.0, 100.0, readNumber (set, "TextBorderLeftMM", border));
-    borderTopMM = jlimit (0.0, 100.0, readNumber (set, "TextBorderTopMM", border));
-    borderRightMM = jlimit (0.0, 100.0, readNumber (set, "TextBorderRightMM", border));
-    borderBottomMM = jlimit (0.0, 100.0, readNumber (set, "TextBorderBottomMM", border));
-    bridgeMM = jlimit (0.25, 50.0, readNumber (set, "TextBridgeMM", 1.5));
-    lineSpacing = jlimit (0.5, 3.0, readNumber (set, "TextLineSpacing", 1.15));
+    const SettingsReader read (set);
+    *this = {};
+    isSheet = false;
+    read (commonBorderKey, borderLeftMM, 0, widestBorder);
+    borderTopMM = borderRightMM = borderBottomMM = borderLeftMM;
+    visitFields (*this, read);
+    supportPattern = knownPattern (supportPattern);
 
     const auto pairs = PairMerger::forReading (set);
-    openings.resize ((size_t) jlimit (0, maxListSize, set.getIntValue ("TextOpeningCount")));
+    openings.resize ((size_t) jlimit (0, maximumOpenings, set.getIntValue ("TextOpeningCount")));
 
     for (size_t i = 0; i < openings.size(); ++i)
-    {
-        const auto key = "TextOpening" + String (i);
-        openings[i].ellipse = readFlag (pairs, key + "Ellipse");
-        openings[i].x = readFraction (pairs, key + "X");
-        openings[i].y = readFraction (pairs, key + "Y");
-        openings[i].w = jmax (0.0f, readFraction (pairs, key + "W"));
-        openings[i].h = jmax (0.0f, readFraction (pairs, key + "H"));
-    }
+        visitOpening (openings[i], SettingsReader (pairs, "TextOpening" + String (i)));
 
-    bridges = readBridges (pairs, "TextBridge");
-    setAsideBridges = readBridges (pairs, "TextSetAsideBridge");
+    bridges = readBridges (pairs, "TextBridge", false);
+    setAsideBridges = readBridges (pairs, "TextSetAsideBridge", false);
+}
+
+bool KelvaneTextSheet::equals (const KelvaneTextSheet& other) const
+{
+    return haveSameFields (*this, other, [] (auto& sheet, const auto& visit) { visitFields (sheet, visit); })
+           && bridges == other.bridges && setAsideBridges == other.setAsideBridges
+           && std::equal (
+               openings.begin(), openings.end(), other.openings.begin(), other.openings.end(),
+               [] (auto& a, auto& b)
+               { return haveSameFields (a, b, [] (auto& o, const auto& visit) { visitOpening (o, visit); }); });
 }
 
 bool KelvaneTextSheet::putBridgesAside()

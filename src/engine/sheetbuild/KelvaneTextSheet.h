@@ -34,6 +34,9 @@ struct KelvaneTextSheet
     void writeProperties (PropertySet&) const;
     void readProperties (const PropertySet&);
 
+    /** Whether all that is saved is the same. */
+    bool equals (const KelvaneTextSheet&) const;
+
     // The three operations below return true when the sheet has to be built again.
 
     /** Turns all bridges off and keeps the drawn ones aside. */

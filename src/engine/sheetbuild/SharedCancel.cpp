@@ -32,7 +32,7 @@ bool SharedCancel::isCancelled()
 void SharedCancel::check()
 {
     if (isCancelled())
-        throw std::runtime_error ("Cancelled");
+        throw Cancelled();
 }
 
 void SharedCancel::checkCurrent()

@@ -17,7 +17,7 @@ public:
     /** From any thread. */
     bool isCancelled();
 
-    /** Throws std::runtime_error ("Cancelled"). */
+    /** Throws Cancelled. */
     void check();
 
     /** The same for the calling thread's current one, if it has one. */

@@ -1,7 +1,5 @@
 #include "engine/vectorize/GraphCut.h"
 
-#include "engine/vectorize/TraceStopped.h"
-
 namespace
 {
 constexpr int coarseSide = 320;
@@ -22,11 +20,11 @@ void runGrabCut (const cv::Mat& colours, cv::Mat& labels, int iterations, const 
 
     for (int i = 0; i < iterations; ++i)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         cv::grabCut (colours, labels, {}, background, foreground, 1, i == 0 ? cv::GC_INIT_WITH_MASK : cv::GC_EVAL);
     }
 
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
 }
 
 /** Sure labels outlast the shrinking however thin they are. */

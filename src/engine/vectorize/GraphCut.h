@@ -4,7 +4,7 @@
 #include "framework/core/Parallel.h"
 
 /** Parts subject and background by their colours. Seeds OpenCV's random numbers, so that a selection can be repeated,
-   and leaves them as they were. Throws TraceStopped.
+   and leaves them as they were. Throws Cancelled.
     @param colours  8-bit blue, green, red
     @param labels   GrabCut's four labels; both sides have to occur. Probable ones are decided, and may become sure */
 void cutGraph (const cv::Mat& colours, cv::Mat& labels, const CancelCallback& cancelled);

@@ -56,7 +56,7 @@ std::shared_ptr<Analysis> analyse (const Image& picture, juce::Rectangle<float> 
 
     for (int y = 0; y < pixels.height; ++y)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
 
         for (int x = 0; x < pixels.width; ++x)
             if (const auto c = pixels.getPixelColour (x, y); c.getAlpha() >= 128)
@@ -153,7 +153,7 @@ public:
     {
         for (auto& colour : findAmbiguousColours())
         {
-            stopIfCancelled (cancelled);
+            throwIfCancelled (cancelled);
             const cv::Scalar centre (colour[0], colour[1], colour[2]), tolerance = cv::Scalar::all (colourTolerance);
             cv::Mat patches, hasColour;
             cv::inRange (analysis.colours, centre - tolerance, centre + tolerance, hasColour);
@@ -167,7 +167,7 @@ public:
         for (auto& stroke : strokes)
             if (stroke.smart && ! stroke.points.empty())
             {
-                stopIfCancelled (cancelled);
+                throwIfCancelled (cancelled);
 
                 if (const auto& region = getRegion (stroke); ! region.reached.empty())
                     labels (region.area).setTo (stroke.keep ? cv::GC_FGD : cv::GC_BGD, region.reached);
@@ -259,7 +259,7 @@ private:
 
         for (auto& stroke : strokes)
         {
-            stopIfCancelled (cancelled);
+            throwIfCancelled (cancelled);
 
             if (stroke.points.empty())
                 continue;
@@ -277,7 +277,7 @@ private:
 
         for (int y = 0; y < size.height; ++y)
         {
-            stopIfCancelled (cancelled);
+            throwIfCancelled (cancelled);
 
             for (int x = 0; x < size.width; ++x)
             {
@@ -458,7 +458,7 @@ Image makeOutputMask (const Image& picture, const cv::Mat& subject, juce::Rectan
 
     for (int y = 0; y < pixels.height; ++y)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         auto* row = pixels.getLinePointer (y);
 
         for (int x = 0; x < pixels.width; ++x)
@@ -483,7 +483,7 @@ Image makeOutputMask (const Image& picture, const cv::Mat& subject, juce::Rectan
         }
     }
 
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     return mask;
 }
 
@@ -491,7 +491,7 @@ void select (const Image& picture, juce::Rectangle<float>& box, juce::Rectangle<
              const Image& priorMask, const std::vector<KelvaneSmartStroke>& strokes, bool findSubject, int detail,
              const CancelCallback& cancelled, std::shared_ptr<Analysis>& analysis, KelvaneSmartSelection& result)
 {
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     box = box.getIntersection (visibleArea).getIntersection (wholePicture);
 
     if (picture.isNull() || (float) picture.getWidth() * box.getWidth() < 4
@@ -511,7 +511,7 @@ void select (const Image& picture, juce::Rectangle<float>& box, juce::Rectangle<
         if (analysis->saliency.empty())
             analysis->saliency = findSaliency (analysis->colours);
 
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         result.hint = analysis->saliency.empty()
                           ? "No automatic subject found. Refine the box with Smart Keep and Smart Remove."
                           : "Subject selected. Refine with Smart Keep / Smart Remove or the cleanup brushes.";
@@ -523,7 +523,7 @@ void select (const Image& picture, juce::Rectangle<float>& box, juce::Rectangle<
     finder.segment();
     finder.divideAmbiguousColours();
     finder.followSmartStrokes();
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     auto subject = finder.getSubject();
 
     if (strokes.empty() && cv::countNonZero (subject) == 0)
@@ -553,7 +553,10 @@ KelvaneSmartSelection KelvaneVectorizer::smartSelect (const Image& picture, Rect
     catch (const TraceStopped& stopped)
     {
         result.message = stopped.message;
-        result.aborted = stopped.message.isEmpty();
+    }
+    catch (const Cancelled&)
+    {
+        result.aborted = true;
     }
 
     return result;

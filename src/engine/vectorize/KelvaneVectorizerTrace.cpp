@@ -111,7 +111,7 @@ cv::Mat makeTraceImage (const Image& picture, cv::Size size, bool greyscale, dou
 
     for (int y = 0; y < size.height; ++y)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
 
         for (int x = 0; x < size.width; ++x)
         {
@@ -178,12 +178,12 @@ std::shared_ptr<const Analysis> analyse (const Image& picture, const KelvaneTrac
     analysis->traceImage = makeTraceImage (picture, size, analysis->greyscale, cleanup.blurSigma, cancelled);
     analysis->simplified =
         simplifyRegions (analysis->traceImage, {}, { (float) settings.regionSimplification / 100.0f, 0.7f });
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     throwOnError (analysis->simplified.error);
 
     analysis->statistics = computeRegionStatistics (analysis->traceImage, analysis->simplified.labels,
                                                     (int) analysis->simplified.regions.size());
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     throwOnError (analysis->statistics.error);
 
     if (slot != nullptr)
@@ -205,7 +205,7 @@ LabelledPicture labelByRegions (const Analysis& analysis, const KelvaneTraceSett
                                 const CancelCallback& cancelled)
 {
     const auto grouping = RegionColorGrouping::group (analysis.statistics, settings.colors);
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     throwOnError (grouping.error);
 
     if (grouping.palette.empty())
@@ -227,7 +227,7 @@ LabelledPicture labelByRegions (const Analysis& analysis, const KelvaneTraceSett
 
     for (int y = 0; y < traceImage.rows; ++y)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         const auto row = resampleCoordinate (y, regions.labels.rows, traceImage.rows);
         const auto* pixels = traceImage.ptr<cv::Vec4b> (y);
         auto* labels = result.labels.ptr<int> (y);
@@ -316,7 +316,7 @@ void smoothLabels (LabelledPicture& picture, int radius, const CancelCallback& c
 
     for (int label = -1; label < (int) picture.palette.size(); ++label)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         cv::boxFilter ((picture.labels == label) / 255, sums, CV_32F, { 2 * radius + 1, 2 * radius + 1 }, { -1, -1 },
                        false, cv::BORDER_REPLICATE);
         const cv::Mat isMoreFrequent = sums > highest;
@@ -335,7 +335,7 @@ void dissolveSpecks (LabelledPicture& picture, int largestArea, const CancelCall
 
     for (int label = 0; label < (int) picture.palette.size(); ++label)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         cv::connectedComponentsWithStats (picture.labels == label, areas, statistics, centres, 8);
 
         for (int i = 0; i < (int) areas.total(); ++i)
@@ -350,7 +350,7 @@ void dissolveSpecks (LabelledPicture& picture, int largestArea, const CancelCall
 void traceColours (const Image& picture, const KelvaneTraceSettings& settings, const CancelCallback& cancelled,
                    std::shared_ptr<const Analysis>* slot, KelvaneTraceResult& result)
 {
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
 
     if (picture.isNull())
         throw TraceStopped { "Load an image to begin." };
@@ -374,7 +374,7 @@ void traceColours (const Image& picture, const KelvaneTraceSettings& settings, c
 
     for (size_t i = 0; i < labelled.palette.size(); ++i)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         auto outline = tracer.trace (labelled.labels, (int) i, cancelled);
 
         if (! outline.getBounds().isEmpty())
@@ -401,7 +401,11 @@ KelvaneTraceResult KelvaneVectorizer::trace (const Image& picture, const Kelvane
     {
         result.pieces.clear();
         result.message = stopped.message;
-        result.aborted = stopped.message.isEmpty();
+    }
+    catch (const Cancelled&)
+    {
+        result.pieces.clear();
+        result.aborted = true;
     }
     catch (const std::exception&)
     {

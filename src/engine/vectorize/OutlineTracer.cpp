@@ -75,7 +75,7 @@ Path OutlineTracer::trace (const cv::Mat& labels, int label, const CancelCallbac
             if (s != nullptr)
                 potrace_state_free (s);
         });
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
 
     if (state == nullptr || state->status != POTRACE_STATUS_OK)
         throw TraceStopped { "Tracing failed. Try a lower detail level." };
@@ -85,7 +85,7 @@ Path OutlineTracer::trace (const cv::Mat& labels, int label, const CancelCallbac
 
     for (auto* path = state->plist; path != nullptr; path = path->next)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         addCurve (path->curve, outline);
     }
 

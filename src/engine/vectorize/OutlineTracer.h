@@ -15,7 +15,8 @@ public:
         @param tolerance     how far a curve may stray to take the place of several, in pixels */
     OutlineTracer (int smallestArea, double smoothness, double tolerance);
 
-    /** All areas with that label, in pixels from the top left, to be filled by the even-odd rule. Throws TraceStopped.
+    /** All areas with that label, in pixels from the top left, to be filled by the even-odd rule.
+        Throws TraceStopped or Cancelled.
         @param labels  32-bit, one channel */
     Path trace (const cv::Mat& labels, int label, const CancelCallback& cancelled) const;
 

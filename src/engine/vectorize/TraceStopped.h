@@ -1,16 +1,9 @@
 #pragma once
 
-#include "framework/core/Parallel.h"
 #include "framework/core/toolkit.h"
 
-/** Thrown inside the vectoriser to end a call early; it never leaves the call. */
+/** Thrown inside the vectoriser when there is nothing to trace or select; it never leaves the call. */
 struct TraceStopped
 {
-    String message; // for the user; empty when the caller has cancelled
+    String message; // for the user
 };
-
-inline void stopIfCancelled (const CancelCallback& cancelled)
-{
-    if (cancelled && cancelled())
-        throw TraceStopped {};
-}

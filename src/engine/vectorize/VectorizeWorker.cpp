@@ -2,7 +2,6 @@
 
 #include "engine/vectorize/Luminance.h"
 #include "engine/vectorize/PictureResampling.h"
-#include "engine/vectorize/TraceStopped.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/JpegFile.h"
 #include "framework/image/PictureHeader.h"
@@ -104,7 +103,7 @@ void applyMask (Image& image, const Image& mask, Rectangle<float> crop, const Ca
 
     for (int y = 0; y < pixels.height; ++y)
     {
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
         const auto maskY = toMask (y, pixels.height, crop.getY(), crop.getHeight(), mask.getHeight());
 
         for (int x = 0; x < pixels.width; ++x)
@@ -133,7 +132,7 @@ Image prepareTraceImage (const Image& source, const Image& mask, Rectangle<float
         if (mask.isValid())
             applyMask (prepared, mask, crop, cancelled);
     }
-    catch (const TraceStopped&)
+    catch (const Cancelled&)
     {
         return {};
     }
@@ -175,13 +174,17 @@ VectorizeResult VectorizeWorker::run (std::optional<VectorizeRequest>& request, 
     }
 
     if (! request)
-        throw TraceStopped {};
+        throw Cancelled();
 
     VectorizeResult result;
 
     try
     {
         serve (*request, result, cancelled);
+    }
+    catch (const Cancelled&)
+    {
+        throw;
     }
     catch (const std::exception&)
     {
@@ -193,7 +196,7 @@ VectorizeResult VectorizeWorker::run (std::optional<VectorizeRequest>& request, 
 
 void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result, const CancelCallback& cancelled)
 {
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
     result.generation = request.generation;
     result.name = request.name;
     result.image = request.image;
@@ -207,7 +210,7 @@ void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result,
     {
         result.name = request.file.getFileNameWithoutExtension();
         result.image = loadPicture (request.file, result.trace->message);
-        stopIfCancelled (cancelled);
+        throwIfCancelled (cancelled);
 
         if (result.trace->message.isNotEmpty())
             return;
@@ -236,7 +239,7 @@ void VectorizeWorker::selectSubject (const VectorizeRequest& request, VectorizeR
     const auto selected = KelvaneVectorizer::smartSelect (
         result.image, box, result.crop, request.freshSelection ? Image() : request.selection.mask,
         request.selection.strokes, request.freshSelection, request.settings.detail, cancelled, &selectionAnalysis);
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
 
     result.selectionMessage = selected.message;
     result.selectionHint = selected.hint;
@@ -253,7 +256,7 @@ void VectorizeWorker::prepareImage (const Image& source, const Image& mask, Rect
         return;
 
     const auto prepared = prepareTraceImage (source, mask, crop, detail, cancelled);
-    stopIfCancelled (cancelled);
+    throwIfCancelled (cancelled);
 
     preparedImage = prepared;
     cachedSource = source;

@@ -39,7 +39,7 @@ private:
     // A request without content only wakes the thread.
     NewestRequestWorker<std::optional<VectorizeRequest>, VectorizeResult> worker;
 
-    // These end with TraceStopped once the request has been overtaken.
+    // These end with Cancelled once the request has been overtaken.
     VectorizeResult run (std::optional<VectorizeRequest>&, const CancelCallback&);
     void serve (VectorizeRequest&, VectorizeResult&, const CancelCallback&);
     void selectSubject (const VectorizeRequest&, VectorizeResult&, const CancelCallback&);

@@ -242,8 +242,10 @@ void GenericAppComponent::controlChanged (Component* control)
 
     if (name == "getPhotoButton")
         chooseAndOpenImage();
-    else if (name == "savePhotoButton" || name == "pluginQuitAlertApplyButton")
+    else if (name == "savePhotoButton")
         saveImage();
+    else if (name == "pluginQuitAlertApplyButton")
+        saveImageThen ([] { JUCEApplicationBase::quit(); });
     else if (name == "undoButton")
         undo();
     else if (name == "redoButton")
@@ -262,8 +264,6 @@ void GenericAppComponent::controlChanged (Component* control)
         closePreferences();
     else if (name == "pluginQuitAlertQuitButton")
         JUCEApplicationBase::quit();
-    else if (name == "pluginQuitAlert")
-        quitRequested = false; // the question was cancelled
 }
 
 void GenericAppComponent::showCropPanel()

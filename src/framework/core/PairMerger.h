@@ -23,7 +23,7 @@ public:
     static const PairMerger forReading (const PropertySet& set) { return PairMerger (const_cast<PropertySet&> (set)); }
 
     /** Appends or replaces. */
-    void set (const String& key, const String& value)
+    void setValue (const String& key, const String& value)
     {
         const auto [position, added] = positions.emplace (key, keys.size());
 
@@ -38,8 +38,10 @@ public:
         }
     }
 
+    bool containsKey (const String& key) const { return positions.count (key) > 0; }
+
     /** Empty when there is no such key. */
-    String get (const String& key) const
+    String getValue (const String& key) const
     {
         const auto position = positions.find (key);
         return position != positions.end() ? values[position->second] : String();

@@ -7,14 +7,13 @@
 #include <exception>
 #include <memory>
 #include <mutex>
-#include <stdexcept>
 #include <thread>
 #include <vector>
 
 void throwIfCancelled (const CancelCallback& cancelled)
 {
     if (cancelled && cancelled())
-        throw std::runtime_error ("Cancelled");
+        throw Cancelled();
 }
 
 namespace

@@ -4,6 +4,7 @@
 #include "framework/core/OutsideText.h"
 #include "framework/core/PairMerger.h"
 #include "framework/core/PropertySetLimits.h"
+#include "framework/core/RegularFile.h"
 #include "framework/core/ReplaceFile.h"
 
 #include <cstring>
@@ -117,7 +118,7 @@ bool readPairs (InputStream& in, StringPairArray& pairs, int compressedLevelsLef
         const bool whole = reader.read (key) && reader.read (value);
 
         if (key.isNotEmpty())
-            merger.set (key, value);
+            merger.setValue (key, value);
 
         if (! whole)
             return false;
@@ -267,7 +268,7 @@ void SxPropertySet::restoreFromPlist (const XmlElement& root)
         for (auto* key = dict->getFirstChildElement(); key != nullptr;)
         {
             const auto* value = key->getNextElement();
-            merger.set (key->getAllSubText(), value != nullptr ? value->getAllSubText() : String());
+            merger.setValue (key->getAllSubText(), value != nullptr ? value->getAllSubText() : String());
             key = value != nullptr ? value->getNextElement() : nullptr;
         }
     }
@@ -305,14 +306,13 @@ bool SxPropertySet::saveToFile (const File& file, bool compressed) const
 SxPropertySet SxPropertySet::loadFromFile (const File& file)
 {
     SxPropertySet set;
-    FileInputStream in (file);
 
-    if (in.openedOk())
+    if (const auto in = openRegularFile (file))
     {
-        if (in.readInt() == compressedTag)
-            in.setPosition (0);
+        if (in->readInt() == compressedTag)
+            in->setPosition (0);
 
-        set.readFromStream (in);
+        set.readFromStream (*in);
     }
 
     return set;

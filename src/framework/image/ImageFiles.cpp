@@ -1,5 +1,6 @@
 #include "framework/image/ImageFiles.h"
 
+#include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxImageCaches.h"
 #include "framework/image/ImageCodecs.h"
@@ -47,15 +48,10 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properti
         if (nameEndsWith (file, { "TIF", "TIFF" }))
             return readTiffFile (file, properties);
 
-        const auto decoded = decodeImage (file);
+        FileInputStream stream (file);
+        auto image = stream.openedOk() ? decodePicture (stream, properties) : nullptr;
 
-        if (decoded.isNull())
-            return nullptr;
-
-        properties = *decoded.getProperties();
-        auto image = makeRef<SxImageRgbaBytes> (decoded);
-
-        if (! nameEndsWith (file, { "JPG", "JPEG" }))
+        if (image == nullptr || ! nameEndsWith (file, { "JPG", "JPEG" }))
             return image;
 
         JpegFile jpeg;
@@ -131,9 +127,6 @@ SxRef<SxImageAlphaByte> loadNamedAlphaImage (const String& name)
 
     const auto file = File::getCurrentWorkingDirectory().getChildFile (name);
 
-    if (! isRegularFile (file))
-        return nullptr;
-
-    FileInputStream stream (file);
-    return stream.openedOk() ? loadAlphaImageFromData (nullptr, 0, &stream) : nullptr;
+    const auto stream = openRegularFile (file);
+    return stream != nullptr ? loadAlphaImageFromData (nullptr, 0, stream.get()) : nullptr;
 }

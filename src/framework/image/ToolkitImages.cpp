@@ -1,6 +1,7 @@
 // The crossing between the rasters (straight alpha; alpha, red, green, blue) and the toolkit's images (premultiplied;
 // blue, green, red, alpha).
 
+#include "framework/core/CheckedImage.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PixelArea.h"
 #include "framework/image/RasterMemory.h"
@@ -179,7 +180,7 @@ void SxImageRgbaBytes::convertToJuceImageInPlace (Image& out)
 
 void SxImageAlphaByte::toJuceImage (Image& out) const
 {
-    Image image (Image::ARGB, width, height, false);
+    Image image = createCheckedImage (Image::ARGB, width, height, false);
 
     {
         const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
@@ -252,19 +253,16 @@ void SxImageRgbaBytes::readFromJuceImage (const Image& image, SxRect rect)
 
 SxRef<SxImageRgbaBytes> SxImageRgbaBytes::createFromImageData (const void* data, int length, InputStream* stream)
 {
-    Image image;
+    NamedValueSet properties;
 
     if (stream != nullptr)
-    {
-        image = decodeImage (*stream);
-    }
-    else if (data != nullptr && length > 0)
-    {
-        MemoryInputStream memory (data, (size_t) length, false);
-        image = decodeImage (memory);
-    }
+        return decodePicture (*stream, properties);
 
-    return image.isValid() ? makeRef<SxImageRgbaBytes> (image) : nullptr;
+    if (data == nullptr || length <= 0)
+        return nullptr;
+
+    MemoryInputStream memory (data, (size_t) length, false);
+    return decodePicture (memory, properties);
 }
 
 SxRef<SxImageAlphaByte> loadAlphaImageFromData (const void* data, int length, InputStream* stream)

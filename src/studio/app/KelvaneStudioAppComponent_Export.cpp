@@ -1,4 +1,5 @@
 #include "engine/export/ProjectExport.h"
+#include "engine/export/files/StagedFolder.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/services/SxProShareController.h"
@@ -19,6 +20,25 @@ enum SaveEntry
     digitalBoxEntry,
     papercutLightboxEntry
 };
+
+/** What the user has to know of an export that did not go quite as they expect; mostly nothing. */
+String describeOutcome (const KelvaneExportOutcome& outcome)
+{
+    if (! outcome.isWritten)
+        return "Could not write the project folder. Choose a writable location and try again.";
+
+    StringArray sentences;
+
+    if (! outcome.missingPictures.isEmpty())
+        sentences.add ("The cut files and the instructions are complete, but these pictures could not be made:\n"
+                       + outcome.missingPictures.joinIntoString ("\n"));
+
+    for (const auto& [oldName, newName] : outcome.renamedFiles)
+        sentences.add ("Your own file \"" + oldName + "\" is now called \"" + newName
+                       + "\", since the export has one of that name.");
+
+    return sentences.joinIntoString ("\n\n");
+}
 }
 
 void KelvaneStudioAppComponent::addProductSaveEntries (SxProShareController& list)
@@ -111,7 +131,7 @@ void KelvaneStudioAppComponent::confirmExportFolder (const File& chosen, const K
 {
     const auto folder = chosen.hasFileExtension ("svg") ? chosen.withFileExtension ("") : chosen;
 
-    if (! folder.isDirectory() || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+    if (! StagedFolder::isInUse (folder))
         return writeExportFolder (folder, options);
 
     AppDialogs::get().ask ("Replace Export?",
@@ -138,13 +158,13 @@ void KelvaneStudioAppComponent::writeExportFolder (const File& folder, const Kel
         rendered->toJuceImage (pictures.document);
 
     const auto project = getExportProject();
-    bool isWritten = false;
+    KelvaneExportOutcome outcome;
     KelvaneActivity::run (
-        "Exporting...", [&] { isWritten = exportProject (project, folder, options, pictures); }, *documentView);
+        "Exporting...", [&] { outcome = exportProject (project, folder, options, pictures); }, *documentView);
 
-    if (! isWritten)
-        return AppDialogs::warn ("Export Project",
-                                 "Could not write the project folder. Choose a writable location and try again.");
+    if (outcome.isWritten)
+        getUserSettings()->setValue ("LastDirectoryForSave", folder.getParentDirectory().getFullPathName());
 
-    getUserSettings()->setValue ("LastDirectoryForSave", folder.getParentDirectory().getFullPathName());
+    if (const auto text = describeOutcome (outcome); text.isNotEmpty())
+        AppDialogs::warn ("Export Project", text);
 }

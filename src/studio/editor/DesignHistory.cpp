@@ -22,20 +22,11 @@ DesignHistory::Snapshot DesignHistory::makeSnapshot (const KelvaneDesign& design
     return snapshot;
 }
 
-bool DesignHistory::isAsRecorded (const KelvaneDesign& design) const
+bool DesignHistory::Snapshot::hasSameDesign (const Snapshot& other) const
 {
-    auto& recorded = snapshots[(size_t) index];
-
-    if (recorded.items.size() != design.items.size())
-        return false;
-
-    for (size_t i = 0; i < design.items.size(); ++i)
-        if (! recorded.items[i]->equals (design.items[i]))
-            return false;
-
-    auto sheet = design;
-    sheet.items.clear();
-    return recorded.sheet.equals (sheet);
+    const auto isSame = [] (auto& a, auto& b) { return a == b || a->equals (*b); };
+    return sheet.equals (other.sheet)
+           && std::equal (items.begin(), items.end(), other.items.begin(), other.items.end(), isSame);
 }
 
 void DesignHistory::reset (const KelvaneDesign& design, const std::set<String>& selection)
@@ -50,13 +41,14 @@ void DesignHistory::push (const KelvaneDesign& design, const std::set<String>& s
     if (snapshots.empty())
         return reset (design, selection);
 
-    if (isAsRecorded (design))
+    auto snapshot = makeSnapshot (design, selection);
+
+    if (snapshot.hasSameDesign (snapshots[(size_t) index]))
     {
         snapshots[(size_t) index].selection = selection;
         return;
     }
 
-    auto snapshot = makeSnapshot (design, selection);
     snapshots.resize ((size_t) index + 1);
     snapshots.push_back (std::move (snapshot));
 
@@ -79,4 +71,21 @@ DesignHistory::State DesignHistory::step (int delta)
         state.design.items.push_back (*item);
 
     return state;
+}
+
+void DesignHistory::keepSupports (const KelvaneDesign& design, const KelvaneSheetSolution& supports)
+{
+    if (auto& present = snapshots[(size_t) index]; present.hasSameDesign (makeSnapshot (design, {})))
+        present.supports = supports;
+}
+
+const KelvaneSheetSolution* DesignHistory::findSupports (const KelvaneDesign& design) const
+{
+    const auto wanted = makeSnapshot (design, {});
+
+    for (auto& snapshot : snapshots)
+        if (snapshot.supports.has_value() && snapshot.hasSameDesign (wanted))
+            return &*snapshot.supports;
+
+    return nullptr;
 }

@@ -2,8 +2,8 @@
 
 #include "engine/design/KelvaneDesign.h"
 
-/** The undo states of one edit: copies of the design, each with the selection that belonged to it. Items that are the
-    same in several states are kept once. */
+/** The undo states of one edit: copies of the design, each with the selection and the automatic supports that belonged
+    to it. Items that are the same in several states are kept once. */
 class DesignHistory
 {
 public:
@@ -26,16 +26,24 @@ public:
     /** Goes that many states on, or back when negative; only when it can. */
     State step (int delta);
 
+    /** Remembers what the sheet of the present state was held by, when the design still is as recorded. */
+    void keepSupports (const KelvaneDesign&, const KelvaneSheetSolution&);
+
+    /** What held the sheet when the design was the same before; null when it never was. */
+    const KelvaneSheetSolution* findSupports (const KelvaneDesign&) const;
+
 private:
     struct Snapshot
     {
         KelvaneDesign sheet; // without its items
         std::vector<std::shared_ptr<const KelvaneDesignItem>> items;
         std::set<String> selection;
+        std::optional<KelvaneSheetSolution> supports {}; // once the sheet was built
+
+        bool hasSameDesign (const Snapshot&) const;
     };
 
     Snapshot makeSnapshot (const KelvaneDesign&, const std::set<String>& selection) const;
-    bool isAsRecorded (const KelvaneDesign&) const;
 
     std::deque<Snapshot> snapshots; // oldest first
     int index = -1;

@@ -86,8 +86,7 @@ KelvaneDesignEditor::KelvaneDesignEditor (ApplyCallback apply, std::function<voi
     help->setJustificationType (Justification::topLeft);
     help->setMinimumHorizontalScale (1.0f);
 
-    applyButton = addButton (*this, new SxThreeImageButton ("designApply", "Apply", true),
-                             [this] { areBridgesPaused() ? askToGenerateBridges() : close (true); });
+    applyButton = addButton (*this, new SxThreeImageButton ("designApply", "Apply", true), [this] { applyOrAsk(); });
     cancelButton =
         addButton (*this, new SxThreeImageButton ("designCancel", "Cancel", false), [this] { close (false); });
 
@@ -224,12 +223,8 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     snapshotDue = 0;
     stampItem = templateItem = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
 
-    keepBridges = verifyKeptBridges = resultWasApplied && lastResult != nullptr && ! cutout
-                                      && design.textSheet.autoSupports && result.error.isEmpty();
-    kept = {};
-
-    if (keepBridges)
-        kept = { { result.solvedBridges, result.internalSupports }, result.pieces };
+    if (resultWasApplied && lastResult != nullptr)
+        keepBridges();
 
     canvas->clearCaches();
     canvas->resetGesture();
@@ -240,7 +235,7 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     layersChanged = true;
     refreshSupportsControls();
     resized();
-    scheduleBuild (false, false);
+    scheduleBuild (false, AutomaticBridges::keep);
     scrollInspectorToTop();
     layers->scrollToTop();
 
@@ -260,6 +255,7 @@ void KelvaneDesignEditor::close (bool apply)
     }
 
     dropBuild();
+    canvas->resetGesture(); // whose release would begin another build
     snapshotDue = 0;
     generateButton->setVisible (false);
     belowImage = {};
@@ -270,7 +266,44 @@ void KelvaneDesignEditor::close (bool apply)
 
 // Tools
 
-void KelvaneDesignEditor::setTool (int newTool)
+/** The number of the basic shape that a tool draws, 0 for none. */
+int KelvaneDesignEditor::getShapeOf (Tool tool)
+{
+    switch (tool)
+    {
+        case squareTool: return 2;
+        case ellipseTool: return 3;
+        case selectTool:
+        case textTool:
+        case addBridgeTool:
+        case editBridgesTool:
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: break;
+    }
+
+    return 0;
+}
+
+bool KelvaneDesignEditor::isForBridges (Tool tool)
+{
+    switch (tool)
+    {
+        case addBridgeTool:
+        case editBridgesTool: return true;
+        case selectTool:
+        case textTool:
+        case ellipseTool:
+        case squareTool:
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: break;
+    }
+
+    return false;
+}
+
+void KelvaneDesignEditor::setTool (Tool newTool)
 {
     inspector->closeWoodList();
     pushHistory();
@@ -290,7 +323,10 @@ void KelvaneDesignEditor::setTool (int newTool)
 void KelvaneDesignEditor::setTemplateItem (const KelvaneDesignItem& item)
 {
     templateItem = item;
-    templateItem.shape = tool == squareTool ? 2 : 3;
+
+    if (isShapeTool())
+        templateItem.shape = getShapeOf (tool);
+
     templateItem.rebuildShapeOutline();
 }
 
@@ -438,7 +474,7 @@ String KelvaneDesignEditor::describeTool() const
             return "Drag around an area to cut it out of every visible layer. Layers left with nothing are deleted. "
                    "Text and shapes the loop cuts become plain artwork: they still move, resize and rotate, but their "
                    "text and frame options are gone.";
-        default: break;
+        case selectTool: break;
     }
 
     if (selection.size() > 1)
@@ -455,7 +491,24 @@ void KelvaneDesignEditor::updateHistoryButtons()
     redoButton->setEnabled (history.canStep (1));
 }
 
-void KelvaneDesignEditor::showStatus (const String& text) { status->setText (text, dontSendNotification); }
+void KelvaneDesignEditor::showStatus (const String& text)
+{
+    status->setText (text, dontSendNotification);
+    statusIsOfImport = false;
+}
+
+void KelvaneDesignEditor::importStarted (const String& name)
+{
+    showStatus ("Saving " + name.quoted() + " to User Shapes...");
+    statusIsOfImport = true;
+}
+
+void KelvaneDesignEditor::importEnded()
+{
+    if (statusIsOfImport)
+        showStatus ({});
+}
+
 void KelvaneDesignEditor::scrollInspectorToTop() { inspectorScroller->setViewPosition (0, 0); }
 
 double KelvaneDesignEditor::getPageScale() const

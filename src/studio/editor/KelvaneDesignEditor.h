@@ -14,8 +14,9 @@ struct UserShapeEntry;
 /** The Sheet Editor: a panel over the whole window in which the user draws one sheet of material, or the outline that
     every sheet of the document is cut to.
 
-    It works on a copy of the design. Whatever changes that copy ends in scheduleBuild: a worker builds the sheet, and
-    the poll shows what came back unless the design has changed meanwhile. Nothing reaches the document before Apply.
+    It works on a copy of the design. Whatever changes that copy goes through change, or ends in scheduleBuild while the
+    mouse moves: a worker builds the sheet, and the poll shows what came back unless the design has changed meanwhile.
+    Nothing reaches the document before Apply.
 
     The window's areas are classes of their own, nested here because they share the edit: the canvas, the tool bar, the
     inspector, the layers panel and the shape shelf. Message thread only. */
@@ -34,7 +35,9 @@ public:
     using BuildRequest = SheetBuildRequest;
     using BuildResponse = SheetBuildResponse;
 
-    enum Tool
+    /** The numbers are part of the buttons' ids. Every switch over the tools names them all, so that the compiler knows
+        what a new one lacks. */
+    enum Tool : int
     {
         selectTool = 1,
         textTool = 2,
@@ -45,6 +48,14 @@ public:
         lassoTool = 9,
         captureTool = 10,
         simplifyTool = 11
+    };
+
+    /** What an edit makes of the automatic bridges. */
+    enum class AutomaticBridges
+    {
+        keep,  // they stay, as long as they hold the sheet together
+        pause, // they are left out until the user asks for them
+        renew  // they are planned again at once
     };
 
     static constexpr int maximumBridges = 512; // drawn by hand
@@ -82,8 +93,8 @@ public:
     void stepHistory (int delta);
 
     // Tools and selection. The primary item is the one selected last.
-    void setTool (int);
-    int getTool() const { return tool; }
+    void setTool (Tool);
+    Tool getTool() const { return tool; }
 
     /** New shapes are drawn like this item. */
     void setTemplateItem (const KelvaneDesignItem&);
@@ -148,11 +159,16 @@ public:
      * sentence for the user, when there is none. */
     bool captureGeometry (const Path& loop, bool allLayers, Path& outline, Path& engrave, String& message) const;
 
-    // Building
+    // Editing
 
-    /** Ends every change of the design. Automatic bridges are left out from then on when they are paused, until the
-        user asks for them. */
-    void scheduleBuild (bool recordHistory, bool pauseBridges);
+    /** One edit: the design is recorded and changed, and the sheet and all controls follow. */
+    void change (AutomaticBridges, const std::function<void()>& edit);
+
+    /** After each step of an edit in many small ones, which are undone together. */
+    void changeGoesOn (AutomaticBridges);
+
+    /** Has the sheet built that the design now stands for. */
+    void scheduleBuild (bool recordHistory, AutomaticBridges);
 
     /** Ends the pause; with applyAfter the sheet is applied when it came out well. */
     void generateBridges (bool applyAfter);
@@ -162,9 +178,6 @@ public:
 
     /** Records the design unless it is as recorded last. */
     void pushHistory();
-
-    /** The same once the user has paused: for edits in many small steps. */
-    void pushHistoryLater();
 
     /** Brings every control in line with the edit. */
     void refreshSupportsControls();
@@ -192,13 +205,6 @@ private:
         String category, name, targetId;
     };
 
-    // What has to be known of the last complete build to keep its bridges.
-    struct KeptBridges
-    {
-        KelvaneSheetSolution solution;
-        int pieces = 0;
-    };
-
     void timerCallback() override { poll(); }
     void handleAsyncUpdate() override { poll(); }
 
@@ -207,8 +213,10 @@ private:
     String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
     void storeSetting (const String& key, const var&);
     void placeRightColumn();
-    bool isShapeTool() const { return tool == ellipseTool || tool == squareTool; }
-    bool isBridgeTool() const { return tool == addBridgeTool || tool == editBridgesTool; }
+    bool isShapeTool() const { return getShapeOf (tool) > 0; }
+    static int getShapeOf (Tool);
+    static bool isForBridges (Tool);
+    bool isBridgeTool() const { return isForBridges (tool); }
     void scrollInspectorToTop();
     void updateHistoryButtons();
     int findItem (const String& id) const;
@@ -216,7 +224,7 @@ private:
     KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
     bool hasRoomForItem();
     void appendItem (KelvaneDesignItem);
-    void itemsChanged(); // after a change of the list
+    void changeItems (const std::function<void()>& edit); // the list of them
     void forgetRequestsFor (const String& itemId);
     void deleteSelectedBridge();
     void merge (const std::function<void()>& work);
@@ -229,6 +237,7 @@ private:
     bool nudgeByKey (const KeyPress&);
     void nudgeSelection (Point<float> viewStep);
 
+    void applyOrAsk();
     void askToGenerateBridges();
     double getPageScale() const; // page millimetres for one of the design
     double getPageWidthMM() const { return pageSizeMM.x > 0 ? pageSizeMM.x : design.widthMM; }
@@ -242,16 +251,27 @@ private:
     void addLoadTo (BuildRequest&);
     void waitForBridges();
     void dropBuild();
+    void decideOnBridges (AutomaticBridges);
+    void keepBridges();
+    std::optional<KelvaneSheetSolution> getKnownBridges() const;
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;
+
+    /** The result is that of the design as it is, and good enough to be applied. */
+    bool hasCurrentResult() const { return isResultUpToDate() && isApplyAllowed(); }
     void updateApplyButton();
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
+    bool applyIfAsked();
     String describeContent() const;
-    void importEnded(); // into the user's shapes
-    bool makeBridgeEditable (int index);
+
+    // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
+    void importStarted (const String& name);
+    void importEnded();
+    bool isBridgeEditable (int index) const;
+    void makeBridgeEditable (int index);
 
     // Pictures are traced into shapes of the design or into a shape of the user's own.
     void traceImageFile (const File&);
@@ -286,7 +306,7 @@ private:
     std::set<String> selection; // item ids
     int primaryIndex = -1;
     int selectedBridge = -1; // drawn bridges first, then the automatic ones
-    int tool = selectTool;
+    Tool tool = selectTool;
     bool lassoCuts = true;
     KelvaneDesignItem templateItem;
 
@@ -304,10 +324,8 @@ private:
     bool lastWasPreview = false;
     bool bridgesPaused = false;
     bool applyAfterGenerate = false;
-    bool keepBridges = false;
-    bool verifyKeptBridges = false; // they are of an earlier edit
-    KeptBridges kept;
-    double spinnerDue = 0; // ms; 0 for none
+    std::optional<KelvaneSheetSolution> keptBridges; // of the last complete build, while edits keep them
+    double spinnerDue = 0;                           // ms; 0 for none
     bool spinnerShowing = false;
 
     SvgImport svgImport;
@@ -319,6 +337,7 @@ private:
 
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows
+    bool statusIsOfImport = false;
 
     // Children
     Canvas* canvas;

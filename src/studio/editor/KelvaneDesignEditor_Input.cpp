@@ -86,7 +86,7 @@ void KelvaneDesignEditor::escape()
     {
         asset = {};
         stampPending = false;
-        scheduleBuild (false, false);
+        scheduleBuild (false, AutomaticBridges::keep);
     }
     else if (selection.empty())
     {
@@ -142,8 +142,7 @@ void KelvaneDesignEditor::nudgeSelection (Point<float> viewStep)
         item.placement.updateCorners();
     }
 
-    scheduleBuild (false, true);
-    pushHistoryLater();
+    changeGoesOn (AutomaticBridges::pause);
 }
 
 bool KelvaneDesignEditor::keyStateChanged (bool)

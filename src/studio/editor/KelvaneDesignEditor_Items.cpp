@@ -21,25 +21,34 @@ bool KelvaneDesignEditor::hasRoomForItem()
     return false;
 }
 
+void KelvaneDesignEditor::changeItems (const std::function<void()>& edit)
+{
+    change (AutomaticBridges::pause,
+            [&]
+            {
+                edit();
+                selectedBridge = -1;
+                layersChanged = true;
+            });
+}
+
 /** The new item is the only selected one, ready to be moved. */
 void KelvaneDesignEditor::appendItem (KelvaneDesignItem item)
 {
-    design.items.push_back (std::move (item));
-    selectItem ((int) design.items.size() - 1);
-    layersChanged = true;
-
     if (tool != selectTool)
         setTool (selectTool);
 
-    scheduleBuild (true, true);
-    refreshSupportsControls();
+    changeItems (
+        [&]
+        {
+            design.items.push_back (std::move (item));
+            selectItem ((int) design.items.size() - 1);
+        });
     layers->scrollToTop();
 }
 
 void KelvaneDesignEditor::addItem (int type)
 {
-    pushHistory();
-
     if (! hasRoomForItem())
         return;
 
@@ -63,7 +72,6 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
     if (! hasRoomForItem())
         return;
 
-    pushHistory();
     item.id = Uuid().toString();
     item.type = KelvaneDesignItem::clipArt;
     item.visible = true;
@@ -76,12 +84,13 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
 
 void KelvaneDesignEditor::addStamp (const String& name)
 {
-    pushHistory();
-    svgImport = {};
-    asset = { "StampShapes", name, {} };
-    stampPending = true;
-    scheduleBuild (false, true);
-    refreshSupportsControls();
+    change (AutomaticBridges::pause,
+            [&]
+            {
+                svgImport = {};
+                asset = { "StampShapes", name, {} };
+                stampPending = true;
+            });
 }
 
 void KelvaneDesignEditor::addUserShape (const UserShapeEntry& shape)
@@ -112,12 +121,16 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
     if (asNewItem && ! hasRoomForItem())
         return;
 
-    pushHistory();
     const auto* item = selection.size() == 1 ? getPrimaryItem() : nullptr;
     const bool replaces = ! asNewItem && item != nullptr && item->type == KelvaneDesignItem::clipArt;
-    asset = {};
-    svgImport = { text, replaces ? item->id : Uuid().toString(), file.getFileNameWithoutExtension(), ! replaces };
-    scheduleBuild (false, true);
+    const auto id = replaces ? item->id : Uuid().toString();
+
+    change (AutomaticBridges::pause,
+            [&]
+            {
+                asset = {};
+                svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces };
+            });
 }
 
 void KelvaneDesignEditor::importShapeFile (const File& file) { shelf->importGraphicFile (file); }
@@ -152,7 +165,6 @@ void KelvaneDesignEditor::duplicateSelection()
     if (design.items.size() + selection.size() > maximumItems)
         return showStatus ("There is not enough room to duplicate the whole selection.");
 
-    pushHistory();
     constexpr float offset = 0.03f;
     std::vector<KelvaneDesignItem> items;
     std::set<String> copies;
@@ -173,9 +185,12 @@ void KelvaneDesignEditor::duplicateSelection()
         items.push_back (std::move (copy));
     }
 
-    design.items = std::move (items);
-    setSelection (copies);
-    itemsChanged();
+    changeItems (
+        [&]
+        {
+            design.items = std::move (items);
+            setSelection (copies);
+        });
 }
 
 /** An item that is gone gets no drawing and no asset any more. */
@@ -190,44 +205,36 @@ void KelvaneDesignEditor::forgetRequestsFor (const String& itemId)
 
 void KelvaneDesignEditor::deleteSelection()
 {
-    pushHistory();
-
     if (selection.empty())
-    {
-        deleteSelectedBridge();
-        return refreshSupportsControls();
-    }
+        return deleteSelectedBridge();
 
-    for (auto& id : selection)
-        forgetRequestsFor (id);
+    changeItems (
+        [this]
+        {
+            for (auto& id : selection)
+                forgetRequestsFor (id);
 
-    auto& items = design.items;
-    items.erase (
-        std::remove_if (items.begin(), items.end(), [this] (auto& item) { return selection.count (item.id) > 0; }),
-        items.end());
-    selectItem (jmin ((int) items.size() - 1, primaryIndex));
-    itemsChanged();
+            auto& items = design.items;
+            items.erase (std::remove_if (items.begin(), items.end(),
+                                         [this] (auto& item) { return selection.count (item.id) > 0; }),
+                         items.end());
+            selectItem (jmin ((int) items.size() - 1, primaryIndex));
+        });
 }
 
 void KelvaneDesignEditor::deleteSelectedBridge()
 {
-    if (! makeBridgeEditable (selectedBridge))
+    if (! isBridgeEditable (selectedBridge))
         return;
 
-    auto& bridges = design.textSheet.bridges;
-    bridges.erase (bridges.begin() + selectedBridge);
-    verifyKeptBridges = false;
-    selectedBridge = -1;
-    scheduleBuild (true, false);
-}
-
-/** After a change of the list of items. */
-void KelvaneDesignEditor::itemsChanged()
-{
-    selectedBridge = -1;
-    layersChanged = true;
-    scheduleBuild (true, true);
-    refreshSupportsControls();
+    change (AutomaticBridges::keep,
+            [this]
+            {
+                makeBridgeEditable (selectedBridge);
+                auto& bridges = design.textSheet.bridges;
+                bridges.erase (bridges.begin() + selectedBridge);
+                selectedBridge = -1;
+            });
 }
 
 void KelvaneDesignEditor::moveItem (int from, int to)
@@ -237,16 +244,18 @@ void KelvaneDesignEditor::moveItem (int from, int to)
     if (from == to || ! isPositiveAndBelow (from, items.size()) || ! isPositiveAndBelow (to, items.size()))
         return;
 
-    pushHistory();
-    const auto first = items.begin();
+    changeItems (
+        [&]
+        {
+            const auto first = items.begin();
 
-    if (from < to)
-        std::rotate (first + from, first + from + 1, first + to + 1);
-    else
-        std::rotate (first + to, first + from, first + from + 1);
+            if (from < to)
+                std::rotate (first + from, first + from + 1, first + to + 1);
+            else
+                std::rotate (first + to, first + from, first + from + 1);
 
-    setSelection (std::set<String> (selection));
-    itemsChanged();
+            setSelection (std::set<String> (selection));
+        });
 }
 
 void KelvaneDesignEditor::setItemOperation (int index, int operation)
@@ -255,27 +264,19 @@ void KelvaneDesignEditor::setItemOperation (int index, int operation)
         return;
 
     operation = jlimit (0, cutout ? 1 : 2, operation);
-    pushHistory();
-    auto& item = design.items[(size_t) index];
-    item.subtract = operation == 1;
-    item.engraveLayer = operation == 2;
-    scheduleBuild (true, true);
 
-    if (! layersChanged)
-        layers->refreshRows();
+    change (AutomaticBridges::pause,
+            [&, &item = design.items[(size_t) index]]
+            {
+                item.subtract = operation == 1;
+                item.engraveLayer = operation == 2;
+            });
 }
 
 void KelvaneDesignEditor::setItemVisible (int index, bool visible)
 {
-    if (! isPositiveAndBelow (index, design.items.size()))
-        return;
-
-    pushHistory();
-    design.items[(size_t) index].visible = visible;
-    scheduleBuild (true, true);
-
-    if (! layersChanged)
-        layers->refreshRows();
+    if (isPositiveAndBelow (index, design.items.size()))
+        change (AutomaticBridges::pause, [&] { design.items[(size_t) index].visible = visible; });
 }
 
 // Merging
@@ -328,11 +329,13 @@ void KelvaneDesignEditor::mergeDown()
                 return showStatus ("Nothing would be left of " + lower.name + " after merging " + upper.name
                                    + " into it.");
 
-            pushHistory();
-            lower = std::move (merged);
-            design.items.erase (design.items.begin() + (int) index);
-            selectItem ((int) index - 1);
-            itemsChanged();
+            changeItems (
+                [&]
+                {
+                    lower = std::move (merged);
+                    design.items.erase (design.items.begin() + (int) index);
+                    selectItem ((int) index - 1);
+                });
             showStatus ({});
         });
 }
@@ -373,11 +376,13 @@ void KelvaneDesignEditor::mergeVisible()
             for (auto& item : merged)
                 ids.insert (item.id);
 
-            pushHistory();
             items.insert (items.begin() + (int) firstPlace, merged.begin(), merged.end());
-            design.items = std::move (items);
-            setSelection (ids);
-            itemsChanged();
+            changeItems (
+                [&]
+                {
+                    design.items = std::move (items);
+                    setSelection (ids);
+                });
             showStatus ({});
         });
 }

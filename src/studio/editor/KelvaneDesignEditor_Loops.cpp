@@ -59,14 +59,15 @@ void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
     if (! cut.hasChanges())
         return showStatus ("No visible layer has artwork inside the loop.");
 
-    pushHistory();
+    changeItems (
+        [&]
+        {
+            for (const auto& id : cut.removedIds)
+                forgetRequestsFor (id);
 
-    for (const auto& id : cut.removedIds)
-        forgetRequestsFor (id);
-
-    design.items = std::move (cut.items);
-    setSelection (std::set<String> (selection));
-    itemsChanged();
+            design.items = std::move (cut.items);
+            setSelection (std::set<String> (selection));
+        });
 }
 
 // Capturing

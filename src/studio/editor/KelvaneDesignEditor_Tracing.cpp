@@ -129,9 +129,8 @@ void KelvaneDesignEditor::applyTraceToDesign (const KelvaneTraceResult& trace, c
                               * jmin (jmax (design.widthMM - borderX, 1.0) / trace.width,
                                       jmax (design.heightMM - borderY, 1.0) / trace.height);
 
-    pushHistory();
     const auto name = sourceName.isEmpty() ? String ("Traced Image") : sourceName;
-    std::set<String> ids;
+    std::vector<KelvaneDesignItem> items;
 
     for (const auto& piece : trace.pieces)
     {
@@ -144,19 +143,22 @@ void KelvaneDesignEditor::applyTraceToDesign (const KelvaneTraceResult& trace, c
         item.placement.scale = { (float) (trace.width * mmPerPixel / design.widthMM),
                                  (float) (trace.height * mmPerPixel / design.heightMM) };
         item.placement.updateCorners();
-        ids.insert (item.id);
-        design.items.push_back (std::move (item));
+        items.push_back (std::move (item));
     }
 
-    setSelection (ids);
-    assetError.clear();
-    inspector->closeWoodList();
-    tool = selectTool;
-    selectedBridge = -1;
-    layers->rebuildRows();
-    resized();
-    scheduleBuild (true, true);
-    refreshSupportsControls();
+    setTool (selectTool);
+    changeItems (
+        [&]
+        {
+            std::set<String> ids;
+
+            for (auto& item : items)
+            {
+                ids.insert (item.id);
+                design.items.push_back (std::move (item));
+            }
+
+            setSelection (ids);
+        });
     scrollInspectorToTop();
-    layers->scrollToSelectedRow();
 }

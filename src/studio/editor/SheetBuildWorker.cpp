@@ -108,21 +108,9 @@ private:
 
     void buildSheet()
     {
-        const SheetNeighbours above { [&] { return request.aboveBridges; } };
-        const auto build = [&] (const KelvaneSheetSolution* kept)
-        { return request.design.buildSheet (cancelled, request.fullBuild, kept, above); };
-
-        const bool keeps = request.keepBridges && request.fullBuild && request.design.textSheet.autoSupports;
-        response.result = build (keeps ? &request.keptBridges : nullptr);
-
-        const auto holds = [&]
-        { return response.result.error.isEmpty() && response.result.pieces == request.keptPieces; };
-
-        if (keeps && request.verifyKeptBridges && ! cancelled() && ! holds())
-        {
-            response.result = build (nullptr);
-            response.bridgesRegenerated = true;
-        }
+        response.result = request.design.buildSheet (
+            cancelled, request.fullBuild, request.supportsToTry.has_value() ? &*request.supportsToTry : nullptr,
+            { [this] { return request.aboveBridges; } });
     }
 
     SheetBuildRequest& request;

@@ -21,11 +21,7 @@ struct SheetBuildRequest
     SheetPictureParams picture;
     KelvaneBridgeList aboveBridges;
 
-    // The supports of the last complete build
-    bool keepBridges = false;
-    KelvaneSheetSolution keptBridges;
-    int keptPieces = 0;
-    bool verifyKeptBridges = false; // plan new ones when they do not hold the sheet together
+    std::optional<KelvaneSheetSolution> supportsToTry; // before new ones are planned
 
     bool loadsSomething() const { return svgText.isNotEmpty() || assetCategory.isNotEmpty() || assetName.isNotEmpty(); }
 };
@@ -42,7 +38,6 @@ struct SheetBuildResponse
     KelvaneDesignItem stampItem;
     SheetPictureParams picture;
     Image sheetPicture; // null when none was asked for
-    bool bridgesRegenerated = false;
 };
 
 /** Builds sheets for the editor in the background. There is room for one request and one response; a newer request

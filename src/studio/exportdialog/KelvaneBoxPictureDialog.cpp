@@ -174,7 +174,7 @@ void KelvaneBoxPictureDialog::startPictureJob()
     if (! isVisible() || getAlpha() <= 0)
         return;
 
-    worker.post (options);
+    worker.postAfterCurrent (options);
     showBusy (true);
 }
 

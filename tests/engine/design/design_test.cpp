@@ -1,4 +1,6 @@
 #include "engine/design/KelvaneDesign.h"
+#include "support/StoredFields.h"
+#include "support/TestWoods.h"
 
 #include <gtest/gtest.h>
 
@@ -31,22 +33,39 @@ KelvaneSheetResult makeResult()
 
 TEST (Design, SurvivesSavingByteForByte)
 {
+    const TestWoods woods;
+    const KelvaneDesign defaults;
     auto design = makeDesign();
-    design.widthMM = 100.0 / 3;
+    design.sheetOutline.clear();
+    design.items.clear();
+    design.widthMM = 33.3333333333333; // 15 digits are kept
+    design.fullSheet = false;
+    design.paperFlipX = design.paperFlipY = true;
     design.colour = Colour (0x00123456);
+    EXPECT_TRUE (design.setWood ("white_oak_t.png"));
+    design.grainHorizontal = true;
     design.surfaceStrength = 0.35f;
     design.surfaceSeed = -7;
+    design.tintStrength = 0.5f;
 
     PropertySet first, second;
     design.saveToPropertySet (first);
-    KelvaneDesign copy;
+    KelvaneDesign copy = makeDesign();
     copy.loadFromPropertySet (first);
     copy.saveToPropertySet (second);
+
+    const auto fieldsOf = [] (const KelvaneDesign& d)
+    {
+        return std::tie (d.widthMM, d.heightMM, d.fullSheet, d.paperFlipX, d.paperFlipY, d.wood, d.useWood,
+                         d.grainHorizontal, d.surfaceSeed, d.surfaceStrength, d.tintStrength, d.colour);
+    };
+
+    expectStored (fieldsOf (design), fieldsOf (copy), fieldsOf (defaults));
+    EXPECT_TRUE (copy.equals (design));
     EXPECT_EQ (first.getAllProperties(), second.getAllProperties());
     EXPECT_EQ (first.getValue ("DesignWidthMM"), "33.3333333333333");
     EXPECT_EQ (first.getValue ("DesignColor"), "123456");
     EXPECT_EQ (first.getValue ("DesignSurfaceStrength"), "0.35");
-    EXPECT_TRUE (copy.items.empty());
 }
 
 TEST (Design, ReadsOlderFiles)

@@ -1,5 +1,6 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/PathText.h"
+#include "support/StoredFields.h"
 
 #include <gtest/gtest.h>
 
@@ -148,12 +149,27 @@ TEST (TextDesign, LaysOutLinesInItsFrame)
 
 TEST (DesignItem, SurvivesSavingByteForByte)
 {
+    const KelvaneDesignItem defaults;
     auto item = makeDesignItem (KelvaneDesignItem::text, 297, 210);
+    item.type = KelvaneDesignItem::clipArt;
+    item.name = "Sign";
+    item.visible = item.lockAspect = false;
+    item.flipX = item.flipY = item.silhouette = item.engraveLayer = true;
+    item.shapeAsset = "Essentials/star";
+    item.shape = 5;
+    item.frameEnabled = item.separateOpeningSize = true;
+    item.openingWidth = 0.95f;
+    item.openingHeight = 0.05f;
+    item.openingOffsetX = 0.1f;
+    item.openingOffsetY = -1;
+    item.cornerRoundness = 0.3f;
     item.placement.orientation = 0.1;
     item.engrave.addEllipse (0, 0, 0.3f, 0.7f);
     item.generated = 2;
-    item.engraveLayer = true;
+    item.textDesign.style = Font::italic;
+    item.textDesign.alignment = 2;
     item.textDesign.letterSpacing = 0.05f;
+    item.textDesign.textSheet.lineSpacing = 1.4;
 
     PropertySet first, second;
     item.saveToPropertySet (first);
@@ -161,13 +177,31 @@ TEST (DesignItem, SurvivesSavingByteForByte)
     copy.loadFromPropertySet (first, false);
     copy.saveToPropertySet (second);
 
-    EXPECT_EQ (first.getAllProperties(), second.getAllProperties());
+    const auto fieldsOf = [] (const KelvaneDesignItem& i)
+    {
+        const auto& text = i.textDesign;
+        return std::tie (i.type, i.id, i.name, i.visible, i.flipX, i.flipY, i.engraveLayer, i.lockAspect, i.silhouette,
+                         i.shapeAsset, i.shape, i.frameEnabled, i.separateOpeningSize, i.openingWidth, i.openingHeight,
+                         i.openingOffsetX, i.openingOffsetY, i.cornerRoundness, i.outline, i.engrave, i.generated,
+                         i.placement.center.x, i.placement.center.y, i.placement.scale.x, i.placement.scale.y,
+                         i.placement.orientation, text.text, text.fontName, text.style, text.alignment,
+                         text.letterSpacing, text.textSheet.lineSpacing);
+    };
+
+    expectStored (fieldsOf (item), fieldsOf (copy), fieldsOf (defaults));
     EXPECT_TRUE (copy.equals (item));
-    EXPECT_EQ (copy.placement.orientation, 0.1);
+    EXPECT_EQ (first.getAllProperties(), second.getAllProperties());
     EXPECT_EQ (first.getValue ("DesignRotationBits"), "3fb999999999999a");
 
     copy.loadFromPropertySet (first, true);
     EXPECT_NE (copy.id, item.id);
+
+    item.engraveLayer = false; // excludes the other
+    item.subtract = true;
+    item.saveToPropertySet (first);
+    copy.loadFromPropertySet (first, false);
+    EXPECT_TRUE (copy.subtract);
+    EXPECT_TRUE (copy.equals (item));
 }
 
 TEST (DesignItem, ReadsEditedAndDamagedFiles)

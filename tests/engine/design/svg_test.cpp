@@ -97,8 +97,7 @@ TEST (SvgArtwork, SeparatesGreyFills)
     EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");
     EXPECT_FALSE (loadSvgOutlineOnly (svg ("<path d='M0 0H9e30V9e30z'/>"), outline, error));
     EXPECT_EQ (error, "Unable to combine sheet paths.");
-    EXPECT_FALSE (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }));
-    EXPECT_EQ (error, "Cancelled");
+    EXPECT_THROW (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }), Cancelled);
 }
 
 TEST (SvgArtwork, ReadsWhatTheToolkitMisreads)

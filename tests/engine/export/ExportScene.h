@@ -66,7 +66,7 @@ public:
 
     bool exportWith (const KelvaneSvgExportOptions& options) const
     {
-        return exportProject (project, folder, options, pictures);
+        return exportProject (project, folder, options, pictures).isComplete();
     }
 
     /** The file of the export whose name goes on like that after the project's. */

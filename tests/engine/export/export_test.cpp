@@ -3,6 +3,7 @@
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/files/ExportColours.h"
 #include "engine/export/files/ProjectSvg.h"
+#include "engine/export/files/StagedFolder.h"
 #include "engine/export/plan/FrameOutline.h"
 #include "engine/export/texts/AssemblyInstructions.h"
 #include "engine/export/texts/ProductTexts.h"
@@ -211,18 +212,52 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
 {
     addSheets();
     const auto svgFiles = folder.getChildFile ("SVG Files");
-    const auto other = svgFiles.getChildFile (folder.getFileName().replace ("*", "x") + " Parts 1 of 1.svg");
-    const auto old = svgFiles.getChildFile (folder.getFileName() + " Parts 9 of 9.svg");
-    ASSERT_TRUE (other.create().wasOk() && old.create().wasOk());
+    const auto own = svgFiles.getChildFile (folder.getFileName() + " Parts 9 of 9.svg");
+    ASSERT_TRUE (own.create().wasOk() && own.replaceWithText ("mine"));
     ASSERT_TRUE (exportWith (makeBoxOptions()));
-    EXPECT_TRUE (other.exists());
-    EXPECT_FALSE (old.exists());
     EXPECT_TRUE (folder.getChildFile ("Assembly Jig").exists());
 
     ASSERT_TRUE (exportWith ({}));
     EXPECT_FALSE (folder.getChildFile ("Assembly Jig").exists());
-    EXPECT_TRUE (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size() == 1);
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3) << "cut files, picture, instructions";
+    EXPECT_EQ (svgFiles.findChildFiles (File::findFiles, false, "*Parts*").size(), 1);
+    EXPECT_EQ (own.loadFileAsString(), "mine");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles), 3)
+        << "cut files, picture, instructions";
+
+    // What the user has changed since is theirs, too.
+    const auto layers = svgFiles.getChildFile (folder.getFileName() + ".svg");
+    ASSERT_TRUE (layers.replaceWithText ("mine"));
+    const auto outcome = exportProject (project, folder, {}, pictures);
+    ASSERT_TRUE (outcome.isComplete() && outcome.renamedFiles.size() == 1);
+    EXPECT_EQ (svgFiles.getChildFile (outcome.renamedFiles.at (layers.getFileName())).loadFileAsString(), "mine");
+    EXPECT_NE (layers.loadFileAsString(), "mine");
+}
+
+TEST_F (Export, aPictureThatFailsTakesNothingElseWithIt)
+{
+    addSheets();
+    ASSERT_TRUE (exportWith ({}));
+    project.sheets[0].name = "Night";
+    pictures.document = {};
+
+    const auto outcome = exportProject (project, folder, {}, pictures);
+    EXPECT_TRUE (outcome.isWritten);
+    EXPECT_EQ (outcome.missingPictures, StringArray (folder.getFileName() + " Preview.png"));
+    EXPECT_TRUE (readInstructions().contains ("Night"));
+    EXPECT_FALSE (getExported (" Preview.png").exists()) << "it would show the piece of before";
+}
+
+TEST_F (Export, clearsAwayWhatAnEndedOneHasLeft)
+{
+    addSheets();
+    const auto left = folder.getChildFile (".export-0a1b2c3d");
+    ASSERT_TRUE (left.getChildFile ("SVG Files").createDirectory().wasOk());
+    left.setLastModificationTime (Time::getCurrentTime() - RelativeTime::minutes (1));
+
+    EXPECT_FALSE (StagedFolder::isInUse (folder));
+    ASSERT_TRUE (exportWith ({}));
+    EXPECT_FALSE (left.exists());
+    EXPECT_TRUE (StagedFolder::isInUse (folder));
 }
 
 TEST_F (Export, leavesEverythingAsItWasWhenItFails)
@@ -381,6 +416,8 @@ TEST_F (Export, withACutoutEveryStyleTellsThePiecesOwnSize)
            { papercutStyle, "120.0 mm x 80.0 mm, set apart", "Size: 120.0 mm x 80.0 mm (4.72 in x 3.15 in)" },
            { papercutStyle, "Fits a 5 x 5 in", "fits a 5 x 5 in" },
            { stickerStyle, "Prints 126.0 mm x 86.0 mm", "to print: 126.0 mm x 86.0 mm" },
+           { papercutStyle, "120.0 mm x 80.0 mm", "keep its size (4.72 in wide)" },
+           { imageTransferStyle, "print, 120.0 mm x 80.0 mm", "size it to 4.72 in wide" },
            { imageTransferStyle, "print, 120.0 mm x 80.0 mm", "300 DPI, 120.0 mm x 80.0 mm" } })
     {
         KelvaneSvgExportOptions options;

@@ -1,5 +1,6 @@
 #include "engine/sheetbuild/KelvaneSheetResult.h"
 #include "engine/sheetbuild/KelvaneTextSheet.h"
+#include "support/StoredFields.h"
 
 #include <gtest/gtest.h>
 
@@ -25,9 +26,14 @@ KelvaneTextSheet read (std::initializer_list<std::pair<const char*, const char*>
 
 TEST (StencilSettings, SurviveSavingByteForByte)
 {
+    const KelvaneTextSheet defaults;
     KelvaneTextSheet sheet;
+    sheet.isSheet = false;
     sheet.cutout = true;
+    sheet.autoSupports = false;
     sheet.supportPattern = 22;
+    sheet.bridgeMM = 2.5;
+    sheet.lineSpacing = 1.5;
     sheet.borderLeftMM = 2;
     sheet.borderTopMM = 8;
     sheet.borderRightMM = 3.125;
@@ -42,10 +48,15 @@ TEST (StencilSettings, SurviveSavingByteForByte)
     copy.readProperties (first);
     copy.writeProperties (second);
 
+    const auto fieldsOf = [] (const KelvaneTextSheet& s)
+    {
+        return std::tie (s.isSheet, s.cutout, s.autoSupports, s.supportPattern, s.borderLeftMM, s.borderTopMM,
+                         s.borderRightMM, s.borderBottomMM, s.bridgeMM, s.lineSpacing, s.bridges, s.setAsideBridges);
+    };
+
+    expectStored (fieldsOf (sheet), fieldsOf (copy), fieldsOf (defaults));
+    EXPECT_TRUE (copy.equals (sheet));
     EXPECT_EQ (first.getAllProperties(), second.getAllProperties());
-    EXPECT_EQ (copy.bridges, sheet.bridges);
-    EXPECT_EQ (copy.setAsideBridges, sheet.setAsideBridges);
-    EXPECT_EQ (copy.borderRightMM, 3.125);
     EXPECT_TRUE (copy.openings.at (0).ellipse);
     EXPECT_EQ (first.getValue ("TextBorderMM"), "8");
     EXPECT_EQ (first.getValue ("TextBridge0X1"), "0.100000001490116");
@@ -105,12 +116,16 @@ TEST (StencilSettings, MoveBridgesBetweenTheSupportModes)
     EXPECT_FALSE (sheet.putBridgesAside());
     EXPECT_TRUE (sheet.bridges.empty());
 
+    const KelvaneBridge later { 0, 0, 0, 1, false, 1 };
+    sheet.bridges = { later };
+    EXPECT_TRUE (sheet.putBridgesAside()); // beside those that wait already
+
     EXPECT_TRUE (sheet.setAutomaticSupports (21));
-    EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn, solved }));
+    EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn, solved, later }));
     EXPECT_TRUE (sheet.setAsideBridges.empty());
 
     EXPECT_TRUE (sheet.setAutomaticSupports (22)); // the fixed one is planned anew
-    EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn }));
+    EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn, later }));
 }
 
 TEST (SheetResult, KeepsItsSolvedBridges)

@@ -50,7 +50,7 @@ TEST_F (EditorTest, aClickWithADrawingToolChangesNothing)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }) }));
 
-    for (const int tool : { Editor::squareTool, Editor::ellipseTool, Editor::addBridgeTool, Editor::editBridgesTool })
+    for (const auto tool : { Editor::squareTool, Editor::ellipseTool, Editor::addBridgeTool, Editor::editBridgesTool })
     {
         editor.setTool (tool);
         clickAt (100, 50);
@@ -145,6 +145,25 @@ TEST_F (EditorTest, keysEditTheSelection)
     press (escape);
     EXPECT_EQ (closed, 1);
     EXPECT_TRUE (applied.empty());
+}
+
+TEST_F (EditorTest, arrowKeysMoveByOnePixelEachWay)
+{
+    open (makeSheet ({ makeBox ("A", { 80, 40, 30, 30 }) }));
+    editor.selectItem (0);
+    const float pixelMM = (float) sheetWidth / canvas.getSheetArea().getWidth();
+    const std::pair<int, Point<float>> keys[] = { { KeyPress::rightKey, { 1, 0 } },
+                                                  { KeyPress::downKey, { 0, 1 } },
+                                                  { KeyPress::leftKey, { -1, 0 } },
+                                                  { KeyPress::upKey, { 0, -1 } } };
+
+    for (auto [key, way] : keys)
+    {
+        const auto before = getPlace (items()[0]).getPosition();
+        press (KeyPress (key));
+        const auto moved = getPlace (items()[0]).getPosition() - before;
+        EXPECT_LT (moved.getDistanceFrom (way * pixelMM), 0.01f) << way.toString();
+    }
 }
 
 TEST_F (EditorTest, changesPauseTheBridgesUntilTheSheetIsApplied)
@@ -396,7 +415,7 @@ TEST_F (EditorTest, aFullDesignTakesNoFurtherItem)
 
     open (sheet);
 
-    for (const int tool : { Editor::textTool, Editor::lassoTool, Editor::squareTool })
+    for (const auto tool : { Editor::textTool, Editor::lassoTool, Editor::squareTool })
     {
         editor.setTool (tool);
         drag (at (100, 30), at (150, 60));

@@ -227,3 +227,14 @@ TEST_F (LayersPanelTest, itsMenuAddsEachKindOfItem)
     EXPECT_EQ (types, (std::vector<int> { Item::text, Item::shapeItem, Item::clipArt, Item::bezierPlaceholder,
                                           Item::imagePlaceholder }));
 }
+
+TEST_F (LayersPanelTest, aNewNameOutlivesTheDrawingThatIsBeingRead)
+{
+    openThree();
+    const TemporaryFile drawing (".svg");
+    drawing.getFile().replaceWithText (squareSvg);
+    editor.importSvg (drawing.getFile(), true);
+    row ("A").nameLabel->setText ("First", sendNotificationSync);
+    ASSERT_TRUE (waitUntil ([this] { return items().size() == 4 && canApply(); }));
+    EXPECT_EQ (items()[0].name, "First");
+}

@@ -203,6 +203,16 @@ TEST_F (ShapeFiles, theFolderIsReadWithItsFolders)
     EXPECT_NE (openUserShapesFolder (folder, cache).signature, scan.signature);
 }
 
+TEST_F (ShapeFiles, aShapeWhoseReadingWasCancelledIsReadAgain)
+{
+    write ("box.png", toPng (drawBox (Colours::white, Colours::black)));
+    UserShapeCache cache;
+    int numQuestions = 0;
+
+    EXPECT_TRUE (openUserShapesFolder (folder, cache, [&] { return ++numQuestions > 1; }).entries.empty());
+    EXPECT_EQ (openUserShapesFolder (folder, cache).entries.size(), 1u);
+}
+
 TEST_F (ShapeFiles, importsAreCopiedUnderFreeNames)
 {
     const auto source = write ("outside/star.svg", star);

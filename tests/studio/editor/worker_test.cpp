@@ -128,19 +128,15 @@ TEST_F (BuildWorkerTest, keptBridgesThatNoLongerHoldAreReplaced)
     auto design = makeSheet ({ makeBox ("island", { 80, 40, 40, 20 }) });
     design.textSheet.autoSupports = true;
     auto request = makeRequest (1, design);
-    request->keepBridges = request->verifyKeptBridges = true;
-    request->keptPieces = 1;
-    request->keptBridges.bridges = { { 0.01f, 0.02f, 0.02f, 0.02f, true } };
+    request->supportsToTry = KelvaneSheetSolution { { { 0.01f, 0.02f, 0.02f, 0.02f, true } }, 0, 1 };
     const auto response = build (std::move (request));
-    EXPECT_TRUE (response->bridgesRegenerated);
     EXPECT_EQ (response->result.pieces, 1);
 
-    // The new ones hold and stay.
+    // One that nobody would plan holds and stays.
+    const KelvaneBridgeList bridges { { 0.04f, 0.45f, 0.42f, 0.55f, true } };
     request = makeRequest (2, design);
-    request->keepBridges = request->verifyKeptBridges = true;
-    request->keptPieces = 1;
-    request->keptBridges = { response->result.solvedBridges, response->result.internalSupports };
+    request->supportsToTry = KelvaneSheetSolution { bridges, 0, 1 };
     const auto kept = build (std::move (request));
-    EXPECT_FALSE (kept->bridgesRegenerated);
-    EXPECT_TRUE (kept->result.solvedBridges == response->result.solvedBridges);
+    EXPECT_EQ (kept->result.pieces, 1);
+    EXPECT_TRUE (kept->result.solvedBridges == bridges);
 }

@@ -27,9 +27,9 @@ protected:
                                                               const CancelCallback& cancelled)
     {
         EXPECT_FALSE (MessageManager::existsAndIsCurrentThread());
-        ++started;
+        const int number = ++started;
 
-        while (isHeld && ! cancelled())
+        while (number > mostAllowed && ! cancelled())
             Thread::sleep (1);
 
         ++ended;
@@ -61,7 +61,7 @@ protected:
     const TestWoods woods;
     KelvaneBoxPictureOptions options;
     std::atomic<int> started { 0 }, ended { 0 };
-    std::atomic<bool> isHeld { false };
+    std::atomic<int> mostAllowed { 1000 }; // further pictures wait
     Component parent;
     std::unique_ptr<KelvaneBoxPictureDialog> dialog;
 };
@@ -160,9 +160,9 @@ TEST_F (PictureDialog, keepsWhatOtherChoicesRuleOut)
     EXPECT_TRUE (parent.getLocalBounds().contains (parent.getLocalArea (&button, button.getLocalBounds())));
 }
 
-TEST_F (PictureDialog, theNewestChangeIsWhatThePreviewShows)
+TEST_F (PictureDialog, whileOptionsChangeThePictureUnderWayIsShownAndThenTheNewest)
 {
-    isHeld = true;
+    mostAllowed = 0;
     open (false);
     auto& preview = find<KelvaneBoxPictureDialog::Preview> (*dialog, "boxPicturePreview");
     ASSERT_TRUE (waitUntil ([&] { return started == 1; }));
@@ -171,8 +171,12 @@ TEST_F (PictureDialog, theNewestChangeIsWhatThePreviewShows)
     for (int percent : { 70, 80, 90 })
         slider ("LightBrightness").setValue (percent, sendNotificationSync);
 
-    ASSERT_TRUE (waitUntil ([&] { return started == 2; })) << "the first was given up";
-    isHeld = false;
+    runFor (400);
+    mostAllowed = 1;
+    ASSERT_TRUE (waitUntil ([&] { return preview.picture.getWidth() == 100; }));
+    EXPECT_TRUE (isBusy());
+
+    mostAllowed = 1000;
     ASSERT_TRUE (waitUntil ([&] { return ! isBusy(); }));
     EXPECT_EQ (preview.picture.getWidth(), 90);
     EXPECT_EQ (started, 2);
@@ -188,7 +192,7 @@ TEST_F (PictureDialog, theNewestChangeIsWhatThePreviewShows)
 
 TEST_F (PictureDialog, closingEndsTheRender)
 {
-    isHeld = true;
+    mostAllowed = 0;
     open (false);
     ASSERT_TRUE (waitUntil ([&] { return started == 1; }));
     toggle ("Spacers");

@@ -2,6 +2,7 @@
 
 #include "engine/design/KelvaneTraceResult.h"
 #include "framework/core/SxPropertySet.h"
+#include "support/StoredFields.h"
 
 class StorageTest : public SheetScene
 {
@@ -20,7 +21,9 @@ public:
         sheet.artworkText = "Two\nlines";
         sheet.textSheet.openings = { { true, 0.1f, 0.2f, 0.3f, 0.4f } };
         sheet.shadowDirection = 2;
+        sheet.shadowEnabled = false;
         sheet.shadowSoftnessMM = 1.0 / 3;
+        sheet.shadowDistanceMM = 0.25;
         sheet.shadowOpacity = 0.123456789012345;
         sheet.design.surfaceStrength = 0.3f;
         sheet.designItem.setShape (4);
@@ -113,6 +116,47 @@ TEST_F (StorageTest, savedLoadedAndSavedAgainEveryKindHasTheSameKeys)
             }
         }
     }
+}
+
+TEST_F (StorageTest, everySettingComesBack)
+{
+    KelvaneEffect initial (SheetKind::background);
+    auto& board = add (SheetKind::background);
+    work (board);
+    board.shape = 6;
+    board.fontName = "DejaVu Sans";
+    board.shadowSoftnessMM = 0.75;
+
+    const auto settingsOf = [] (const KelvaneEffect& s)
+    {
+        return std::tie (s.name, s.opacity, s.artworkId, s.shape, s.fontName, s.fontStyle, s.textAlignment,
+                         s.letterSpacing, s.artworkText, s.traceSourceName, s.traceSettings.colors, s.shadowEnabled,
+                         s.shadowDirection, s.shadowSoftnessMM, s.shadowDistanceMM, s.shadowOpacity);
+    };
+
+    auto& loadedBoard = load (saveLayer (board, {}));
+    expectStored (settingsOf (board), settingsOf (loadedBoard), settingsOf (initial));
+    ASSERT_EQ (loadedBoard.cutoutItems.size(), 2u);
+    EXPECT_TRUE (loadedBoard.cutoutItems[1].equals (board.cutoutItems[1]));
+
+    auto& sheet = addDesign();
+    sheet.design.sheetOutline.addEllipse (0, 0, 297, 210);
+    sheet.buildResult.engraving.addEllipse (10, 10, 5, 5);
+    sheet.buildResult.supports = 3;
+    sheet.buildResult.error = "an error";
+    sheet.buildResult.warning = "a warning";
+    sheet.buildResult.solvedBridges = { { 0, 0, 1, 1, true, 0.5f } };
+
+    const auto designOf = [] (const KelvaneEffect& s)
+    {
+        const auto& built = s.buildResult;
+        return std::tie (s.design.sheetOutline, s.lastBuildValid, built.outline, built.engraving, built.pieces,
+                         built.supports, built.error, built.warning, built.solvedBridges);
+    };
+
+    auto& loadedSheet = load (saveLayer (sheet, {}));
+    expectStored (designOf (sheet), designOf (loadedSheet), designOf (initial));
+    EXPECT_TRUE (loadedSheet.getDesign().equals (sheet.getDesign()));
 }
 
 TEST_F (StorageTest, presetsLeaveOutWhatIsBuiltOnLoading)

@@ -16,7 +16,7 @@ String jigFileName (const String& project, int number, int count);
 
 extern const char* const jigModelFileName;
 
-/** What an earlier export of the same name may have left, of any style; other files of the folder are not in it. */
+/** What an earlier export of the same name may have left, of any style, by the names alone. */
 std::vector<File> listEarlierOutputs (const File& folder, const String& project);
 
 /** Removes the folders that an export makes, where they are empty. */

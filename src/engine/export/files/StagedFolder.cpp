@@ -5,6 +5,19 @@
 
 #include <filesystem>
 
+namespace
+{
+const char* const stagingPrefix = ".export-";
+constexpr int stagingNameLength = 8;
+
+bool isStagingFolder (const File& file)
+{
+    const auto name = file.getFileName();
+    return name.startsWith (stagingPrefix) && name.length() == String (stagingPrefix).length() + stagingNameLength
+           && file.isDirectory();
+}
+}
+
 File getChildNamed (const File& folder, const String& nameOrPath)
 {
     return File (folder.getFullPathName() + File::getSeparatorString() + nameOrPath);
@@ -12,8 +25,9 @@ File getChildNamed (const File& folder, const String& nameOrPath)
 
 StagedFolder::StagedFolder (const File& folder)
     : target (folder)
-    , staging (getChildNamed (folder, ".export-" + Uuid().toString().substring (0, 8)))
+    , staging (getChildNamed (folder, stagingPrefix + Uuid().toString().substring (0, stagingNameLength)))
     , isNew (! folder.exists())
+    , record (folder)
 {
     failed = staging.createDirectory().failed();
 }
@@ -21,6 +35,7 @@ StagedFolder::StagedFolder (const File& folder)
 StagedFolder::~StagedFolder()
 {
     staging.deleteRecursively();
+    removeLeftovers();
 
     if (isNew && ! published)
         target.deleteFile(); // only when it is empty
@@ -29,15 +44,14 @@ StagedFolder::~StagedFolder()
 bool StagedFolder::write (const String& path, const std::function<bool (OutputStream&)>& writer)
 {
     const auto file = getChildNamed (staging, path);
+    const bool isWhole = ! failed && file.getParentDirectory().createDirectory().wasOk() && replaceFile (file, writer);
 
-    if (failed || file.getParentDirectory().createDirectory().failed() || ! replaceFile (file, writer))
-    {
-        failed = true;
-        return false;
-    }
+    if (published)
+        return isWhole && putIntoPlace (path) && putRecordIntoPlace();
 
+    failed = ! isWhole;
     paths.add (path);
-    return true;
+    return isWhole;
 }
 
 bool StagedFolder::write (const String& path, const void* data, size_t size)
@@ -65,14 +79,17 @@ bool StagedFolder::publish (const std::vector<File>& earlierFiles)
         return false;
 
     for (const auto& file : earlierFiles)
-        moveAside (file); // one that cannot be moved stays
+        if (record.holds (file))
+            moveAside (file); // one that cannot be moved stays
 
-    published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); });
+    published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
+                && putRecordIntoPlace();
 
     if (! published)
     {
         const auto done = std::exchange (moves, {});
         std::for_each (done.rbegin(), done.rend(), [this] (const Move& step) { move (step.to, step.from); });
+        renamed.clear();
     }
 
     return published;
@@ -95,10 +112,56 @@ bool StagedFolder::moveAside (const File& file)
     return ! file.existsAsFile() || move (file, getChildNamed (staging, "earlier-" + String (moves.size())));
 }
 
+bool StagedFolder::makeRoomFor (const File& file)
+{
+    if (file.isDirectory() || (file.existsAsFile() && ! file.hasWriteAccess()))
+        return false;
+
+    if (! file.existsAsFile() || record.holds (file))
+        return moveAside (file);
+
+    const auto free = file.getNonexistentSibling();
+
+    if (! move (file, free))
+        return false;
+
+    renamed[file.getFileName()] = free.getFileName();
+    return true;
+}
+
 bool StagedFolder::putIntoPlace (const String& path)
 {
-    const auto file = getChildNamed (target, path);
-    return file.getParentDirectory().createDirectory().wasOk() && ! file.isDirectory()
-           && (! file.existsAsFile() || file.hasWriteAccess()) && moveAside (file)
-           && move (getChildNamed (staging, path), file);
+    const auto staged = getChildNamed (staging, path), file = getChildNamed (target, path);
+
+    if (file.getParentDirectory().createDirectory().failed() || ! makeRoomFor (file))
+        return false;
+
+    record.add (path, staged);
+    return move (staged, file);
+}
+
+bool StagedFolder::putRecordIntoPlace()
+{
+    const auto staged = getChildNamed (staging, ExportRecord::fileName);
+    const auto text = record.getText();
+    return replaceFile (staged, text.toRawUTF8(), text.getNumBytesAsUTF8())
+           && moveAside (getChildNamed (target, ExportRecord::fileName))
+           && move (staged, getChildNamed (target, ExportRecord::fileName));
+}
+
+/** Whatever another export is still working on has been touched since this one began. */
+void StagedFolder::removeLeftovers() const
+{
+    for (const auto& folder : target.findChildFiles (File::findDirectories, false, String (stagingPrefix) + "*"))
+        if (isStagingFolder (folder) && folder.getLastModificationTime() < begin)
+            folder.deleteRecursively();
+}
+
+bool StagedFolder::isInUse (const File& folder)
+{
+    for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false))
+        if (file.getFileName() != ExportRecord::fileName && ! isStagingFolder (file))
+            return true;
+
+    return false;
 }

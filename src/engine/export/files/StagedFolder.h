@@ -1,10 +1,13 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "engine/export/files/ExportRecord.h"
 
 /** Files that appear in a folder all together or not at all. They are written to a hidden folder inside it; only when
     all of them are whole does `publish` move them to their places. Otherwise the folder stays as it was, and one that
-    did not exist is gone again. */
+    did not exist is gone again. What is written after that takes its place at once.
+
+    Only what an earlier export wrote is taken away or replaced. Where the user has a file of a name that is needed, it
+    gets another one. */
 class StagedFolder
 {
 public:
@@ -12,7 +15,7 @@ public:
     ~StagedFolder();
 
     // Paths are relative to the folder, with "/" between names. Each call returns false when the file could not be
-    // written whole; publishing then fails too. Any thread, one at a time.
+    // written whole; publishing, if it is still to come, then fails too. Any thread, one at a time.
     bool write (const String& path, const std::function<bool (OutputStream&)>&);
     bool write (const String& path, const void* data, size_t size);
 
@@ -22,11 +25,14 @@ public:
     /** As JPEG or PNG, by the name. A null image writes no file and is no failure. */
     bool writeImageFile (const String& path, const Image&);
 
-    /** Takes the files of an earlier export away and puts the new ones into place. */
+    /** Takes away what an earlier export has written of these files, and puts the new ones into place. */
     bool publish (const std::vector<File>& earlierFiles);
 
-    /** A file could not be written, so that further work would be in vain. */
-    bool hasFailed() const { return failed; }
+    /** The user's files that had to make room: old and new names. */
+    const std::map<String, String>& getRenamedFiles() const { return renamed; }
+
+    /** Whether there is anything in the folder but what an export keeps there for itself. */
+    static bool isInUse (const File& folder);
 
 private:
     struct Move
@@ -36,10 +42,16 @@ private:
 
     bool move (const File& from, const File& to);
     bool moveAside (const File&);
+    bool makeRoomFor (const File&);
     bool putIntoPlace (const String& path);
+    bool putRecordIntoPlace();
+    void removeLeftovers() const;
 
     const File target, staging;
     const bool isNew; // the folder did not exist
+    const Time begin = Time::getCurrentTime();
+    ExportRecord record;
+    std::map<String, String> renamed;
     bool failed = false, published = false;
     StringArray paths;
     std::vector<Move> moves; // to be undone when one fails

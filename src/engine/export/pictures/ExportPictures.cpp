@@ -2,64 +2,71 @@
 
 #include "engine/export/KelvaneExportProject.h"
 #include "engine/export/files/StagedFolder.h"
+#include "engine/export/parts/CutLine.h"
 #include "engine/export/pictures/AssemblyScenes.h"
 #include "engine/export/pictures/PrintPicture.h"
 #include "engine/export/pictures/ProductPicture.h"
+#include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 
 namespace
 {
 using namespace KelvaneAssemblyRender;
 
-/** A picture that waits for its turn. Its scene is prepared only then, so that no two take up memory together. */
-struct KelvanePendingPicture
-{
-    String ending; // of the file name
-    std::function<std::shared_ptr<Prepared>()> prepare;
-};
-
+/** Makes one picture after another, so that no two take up memory together. One that fails stands in no other's way. */
 struct PictureWriter
 {
-    bool writeLayeredPictures() const
+    void writeLayeredPictures()
     {
-        auto queue = queuePiecesPictures();
-        queue.insert (queue.begin(), { " Assembled.png", [this] { return prepareAssembledStack(); } });
+        write (" Preview.png", [this] { return getDocument(); });
+        photograph (" Assembled.png", [this] { return prepareAssembledStack(); });
+        photographPieces();
 
         if (options.box && plan.sheetCount > 0)
-            queue.push_back ({ " Digital Box.jpg", [this] { return prepareDigitalBox(); } });
-
-        return write (" Preview.png", pictures.document) && write (queue);
+            photograph (" Digital Box.jpg", [this] { return prepareDigitalBox(); });
     }
 
-    bool writeProductPictures() const
+    void writeProductPictures()
     {
-        return write (" Preview.png", pictures.document) && writePhotoAndPrint() && write (queuePiecesPictures());
-    }
+        write (" Preview.png", [this] { return getDocument(); });
 
-    bool writePhotoAndPrint() const
-    {
-        const auto product = planProductPicture (project, options, pictures.papercut, pictures.size);
-        const auto print = [&] (const Path& cutLine, bool mirrored)
-        { return renderPrintImage (pictures.document, product.pageMM, product.outline, cutLine, mirrored); };
-
-        if (pictures.size > 0 && ! write (" Photo.jpg", renderProductPicture (product, pictures.document)))
-            return false;
+        if (pictures.size > 0)
+            write (" Photo.jpg",
+                   [this]
+                   {
+                       const auto product = planProductPicture (project, options, pictures.papercut, pictures.size);
+                       return renderProductPicture (product, getDocument());
+                   });
 
         if (isPrintedStyle (options.style))
-            return write (" Print.png", print (product.cutLine, options.mirrorsPrint()));
+            write (" Print.png", [this] { return drawPrint (options.mirrorsPrint()); });
+        else if (options.style == imageTransferStyle)
+            write (" Sublimation Print.png", [this] { return drawPrint (true); });
 
-        return options.style != imageTransferStyle || write (" Sublimation Print.png", print (product.outline, true));
+        photographPieces();
     }
 
-    std::vector<KelvanePendingPicture> queuePiecesPictures() const
+    void photographPieces()
     {
-        std::vector<KelvanePendingPicture> queue;
+        for (const auto& group : collectPiecesPictureGroups (project, options, plan))
+            photograph (" Pieces - " + group.label + ".jpg",
+                        [&] { return prepareScene (group.scene, pictures.size, tableSceneSamples); });
+    }
 
-        for (auto& group : collectPiecesPictureGroups (project, options, plan))
-            queue.push_back ({ " Pieces - " + group.label + ".jpg", [this, scene = std::move (group.scene)]
-                               { return prepareScene (scene, pictures.size, tableSceneSamples); } });
+    Image drawPrint (bool mirrored) const
+    {
+        const auto sheets = collectExportSheets (project);
+        const auto& piece = sheets.backgroundOuter;
+        return renderPrintImage (getDocument(), project.getPage(), piece,
+                                 isPrintedStyle (options.style) ? buildCutLine (sheets, options) : piece, mirrored);
+    }
 
-        return queue;
+    Image getDocument() const
+    {
+        if (pictures.document.isNull())
+            throw std::runtime_error ("There is no picture of the document.");
+
+        return pictures.document;
     }
 
     std::shared_ptr<Prepared> prepareAssembledStack() const
@@ -74,19 +81,25 @@ struct PictureWriter
         return prepareLitBox (pieces, scene, pictures.size, litBoxSamples, false);
     }
 
-    bool write (const String& ending, const Image& picture) const
+    void photograph (const String& ending, const std::function<std::shared_ptr<Prepared>()>& prepare)
     {
-        return files.writeImageFile (name + ending, picture);
+        if (pictures.size > 0)
+            write (ending, [&] { return render (prepare()); });
     }
 
-    bool write (const std::vector<KelvanePendingPicture>& queue) const
+    void write (const String& ending, const std::function<Image()>& make)
     {
-        if (pictures.size <= 0)
-            return true;
+        try
+        {
+            if (files.writeImageFile (name + ending, make()))
+                return;
+        }
+        catch (const std::exception& failure)
+        {
+            Logger::writeToLog (name + ending + ": " + failure.what());
+        }
 
-        return std::all_of (queue.begin(), queue.end(),
-                            [this] (const auto& pending)
-                            { return write (pending.ending, render (pending.prepare())); });
+        missing.add (name + ending);
     }
 
     const KelvaneExportProject& project;
@@ -95,13 +108,20 @@ struct PictureWriter
     const KelvaneExportPictures& pictures;
     const String& name;
     StagedFolder& files;
+    StringArray missing;
 };
 }
 
-bool writeExportPictures (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
-                          const KelvaneLightboxPlan& plan, const KelvaneExportPictures& pictures,
-                          const String& projectName, StagedFolder& files)
+StringArray writeExportPictures (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
+                                 const KelvaneLightboxPlan& plan, const KelvaneExportPictures& pictures,
+                                 const String& projectName, StagedFolder& files)
 {
-    const PictureWriter writer { project, options, plan, pictures, projectName, files };
-    return options.style == lightboxStyle ? writer.writeLayeredPictures() : writer.writeProductPictures();
+    PictureWriter writer { project, options, plan, pictures, projectName, files, {} };
+
+    if (options.style == lightboxStyle)
+        writer.writeLayeredPictures();
+    else
+        writer.writeProductPictures();
+
+    return writer.missing;
 }

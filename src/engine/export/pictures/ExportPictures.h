@@ -16,7 +16,8 @@ struct KelvaneExportPictures
     int size = 2400; // pixels of the longer side of the photo-like ones; 0 leaves them out
 };
 
-/** The design, and all pictures and prints of the project's style. False at the first one that could not be written;
+/** The design, and all pictures and prints of the project's style. Returns the names of those that could not be made;
     where there is nothing to picture there is no file, and that is no failure. */
-bool writeExportPictures (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
-                          const KelvaneExportPictures&, const String& projectName, StagedFolder&);
+StringArray writeExportPictures (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
+                                 const KelvaneLightboxPlan&, const KelvaneExportPictures&, const String& projectName,
+                                 StagedFolder&);

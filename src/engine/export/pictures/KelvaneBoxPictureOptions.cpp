@@ -1,6 +1,6 @@
 #include "engine/export/pictures/KelvaneBoxPictureOptions.h"
 
-#include "engine/export/SettingsFields.h"
+#include "framework/core/SettingsFields.h"
 
 namespace
 {
@@ -49,7 +49,7 @@ KelvaneBoxPictureOptions KelvaneBoxPictureOptions::loadWithPrefix (const Propert
                                                                    KelvaneBoxPictureOptions start,
                                                                    double maxSeenShadowDistance)
 {
-    visitFields (start, maxSeenShadowDistance, SettingsReader (settings, prefix));
+    visitFields (start, maxSeenShadowDistance, SettingsReader (settings, prefix, 0));
     return start;
 }
 

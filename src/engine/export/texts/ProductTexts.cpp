@@ -218,6 +218,17 @@ private:
              << panels << ".\n";
     }
 
+    /** Of the drawing as cutting programs take it in: they leave out the empty page around it. */
+    static double getWidthMM (const std::vector<KelvaneExportLayer>& layers)
+    {
+        Rectangle<float> area;
+
+        for (const auto& layer : layers)
+            area = area.getUnion (layer.outline.getBounds());
+
+        return area.getWidth();
+    }
+
     void writeLayerColourList (const std::vector<KelvaneExportLayer>& layers, const char* material)
     {
         int number = 0;
@@ -255,7 +266,7 @@ private:
             text << "\nIt fits a " << frame << " shadow box frame.";
 
         text << "\n\nBUILD IT\n";
-        text << step() << "Upload " << file (" Papercut.svg") << ", keep its size (" << inches (sheets.pageWidthMM)
+        text << step() << "Upload " << file (" Papercut.svg") << ", keep its size (" << inches (getWidthMM (layers))
              << " wide), and cut each\n"
                 "     layer on the cardstock setting. Fine detail cuts cleanest with a fresh blade and slow speed.\n";
         text << step()
@@ -270,8 +281,8 @@ private:
 
     void writeTransfer()
     {
-        // The vinyl layers lie on the whole page; the print ends where the cutout does.
         const auto [width, height] = sheets.getPieceSizeMM();
+        const auto layers = collectExportLayers (project, true, options.knockOut, false);
 
         text << "IN THIS FOLDER\n"
              << "  " << cutFile (" Iron-on Layers.svg") << " - every layer in its own color, mirrored and registered.\n"
@@ -284,10 +295,10 @@ private:
              << (options.knockOut ? ". Each is cut only where it shows past the layers above,\n"
                                     "so the pressed vinyl never stacks more than it must:\n"
                                   : ":\n");
-        writeLayerColourList (collectExportLayers (project, true, options.knockOut, false), "color");
+        writeLayerColourList (layers, "color");
         text << "Engraved areas are cut out of their layer, so the layer or garment beneath shows through.\n\n";
         text << step() << "Upload " << file (" Iron-on Layers.svg") << " (or a Single Layers file) and size it to "
-             << inches (sheets.pageWidthMM)
+             << inches (getWidthMM (layers))
              << " wide.\n"
                 "     The files are already mirrored: do not turn Mirror on again.\n";
         text << step()

@@ -10,7 +10,7 @@ constexpr int mostSegments = 2000000, mostLines = 200000, mostBytes = 8 * 1024 *
 void JobLimits::checkLimits() const
 {
     if (cancel && cancel())
-        throw std::runtime_error ("Job preparation canceled.");
+        throw Cancelled ("Job preparation canceled.");
 
     if (preparedSegments > mostSegments)
         throw std::runtime_error ("Artwork exceeds the preparation limit. Simplify the source outlines.");

@@ -40,6 +40,6 @@ struct BridgeBars
 Path segmentBar (Point<float> start, Point<float> end, double widthMM, bool extend);
 
 /** The bars of the segments. Where a long enough gap has slanted edges the bar bends, so that it meets them square,
-    unless it would then leave the area of the sheet. Throws std::runtime_error ("Cancelled") when told to stop. */
+    unless it would then leave the area of the sheet. Throws Cancelled when told to stop. */
 BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>&, double bridgeMM,
                             const CancelCallback&, const Polygons* sheetArea = nullptr);

@@ -10,5 +10,5 @@ struct BridgeFillets
 };
 
 /** The fillets at every anchored end of the spans. The sheet holds all bars already.
-    Throws std::runtime_error ("Cancelled") when told to stop. */
+    Throws Cancelled when told to stop. */
 BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans&, double bridgeMM, const CancelCallback&);

@@ -36,6 +36,10 @@ Path fillPathHoles (const Path& path)
     {
         return polygonsToPath (outermostContours (pathToPolygons (path), fillRuleOf (path)));
     }
+    catch (const Cancelled&)
+    {
+        throw;
+    }
     catch (const std::runtime_error&)
     {
         throw std::runtime_error ("Unable to fill stamp openings.");

@@ -9,7 +9,7 @@
 /** The filled area in square millimetres. */
 double sheetPathsArea (const Path&);
 
-/** All paths as one area. Throws std::runtime_error ("Cancelled") when told to stop. */
+/** All paths as one area. Throws Cancelled when told to stop. */
 Path unionPaths (const std::vector<Path>&, const CancelCallback& = {});
 
 Path subtractPaths (const Path& from, const Path& what);

@@ -42,7 +42,7 @@ Polygons normalisePathPolygons (const Path&);
 
 //==============================================================================
 /** The one boolean operation behind every other. Coordinates are kept to 1/1024 mm.
-    Throws std::runtime_error ("Unable to combine sheet paths."), or "Cancelled" for the current SharedCancel. */
+    Throws std::runtime_error ("Unable to combine sheet paths."), or Cancelled for the current SharedCancel. */
 Polygons clipperBoolean (ClipType, const Polygons& subject, const Polygons& clip, FillRule = FillRule::NonZero);
 
 Polygons unitePolygons (const Polygons&);

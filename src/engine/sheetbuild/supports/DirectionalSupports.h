@@ -23,6 +23,6 @@ struct DirectionalSupports
 
 /** Joins the parts of every region to one another and ties each region to the frame by straight bars: one or two,
     as the pattern has it, or all loose pieces together on all four sides, which needs no regions.
-    Throws std::runtime_error ("Cancelled") when told to stop. */
+    Throws Cancelled when told to stop. */
 DirectionalSupports planDirectionalSupports (const std::vector<ShapeRegion>&, const std::vector<Polygons>& pieces,
                                              int pattern, double bridgeMM, const CancelCallback&);

@@ -13,6 +13,6 @@ struct EachPiecePattern
 };
 
 /** Gives every piece but the first joins of its own to neighbouring pieces in the directions of the pattern, then joins
-    groups that do not hang on the first piece yet. Throws std::runtime_error ("Cancelled") when told to stop. */
+    groups that do not hang on the first piece yet. Throws Cancelled when told to stop. */
 SupportJoins planEachPieceSupports (const std::vector<Polygons>& pieces, const EachPiecePattern&, double bridgeMM,
                                     const CancelCallback&);

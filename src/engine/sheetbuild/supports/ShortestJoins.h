@@ -6,7 +6,7 @@
 
 /** Ties every piece after the root to the others with the shortest joins: a tree that grows from the root by the piece
     nearest to it, each join then moved to where a bridge can land. Returns the joins in the order of growth.
-    Throws std::runtime_error ("Cancelled") when told to stop. */
+    Throws Cancelled when told to stop. */
 SupportJoins solveShortestJoins (const std::vector<Polygons>& pieces, size_t root, const CancelCallback&,
                                  double bridgeMM);
 

@@ -48,7 +48,7 @@ struct SupportRegion
 constexpr double largeOpeningMM2 = 2500.0;
 
 /** Cuts the pieces into regions where they are weak: at necks, and where long thin members let large parts swing.
-    Region 0 is the frame's main region. Throws std::runtime_error ("Cancelled") when told to stop. */
+    Region 0 is the frame's main region. Throws Cancelled when told to stop. */
 std::vector<SupportRegion> findSupportRegions (const std::vector<Polygons>& pieces, const StrongSupportSettings&,
                                                double bridgeMM, const CancelCallback&, PlannerLog&);
 

@@ -282,7 +282,7 @@ void KelvaneDesignEditor::Canvas::paintItemOutlines (Graphics& g, float displayS
 
         // The picture of the sheet shows material that is there, once it is up to date.
         if (hasOutline (item) && (item.visible || isSelected)
-            && (isSelected || item.subtract || item.engraveLayer || ! editor.applyButton->isEnabled()))
+            && (isSelected || item.subtract || item.engraveLayer || ! editor.hasCurrentResult()))
             paintItemOutline (g, item, outlines[i], isSelected, displayScale);
     }
 }

@@ -9,8 +9,6 @@ constexpr float handleReach = 11, bridgeReach = 9, outlineReach = 4; // view pix
 constexpr size_t maximumLassoPoints = 20000;
 constexpr float smallestSize = 0.00001f, smallestShape = 0.0001f; // of the sheet
 
-bool isLassoTool (int tool) { return tool >= KelvaneDesignEditor::lassoTool; }
-
 /** Touching edges do not count. */
 bool overlap (Rectangle<float> a, Rectangle<float> b) { return ! a.isEmpty() && ! b.isEmpty() && a.intersects (b); }
 } // namespace
@@ -64,25 +62,19 @@ void KelvaneDesignEditor::Canvas::mouseDown (const MouseEvent& event)
     panning = event.mods.isAltDown() || event.mods.isMiddleButtonDown() || isSpacePressed();
 
     if (panning)
+        return updateCursor();
+
+    switch (editor.tool)
     {
-        updateCursor();
-    }
-    else if (editor.tool == selectTool)
-    {
-        pressSelect (event);
-    }
-    else if (editor.tool == textTool)
-    {
-        pressed = false;
-        editor.addTextAt (pressPoint);
-    }
-    else if (isLassoTool (editor.tool))
-    {
-        pressLasso();
-    }
-    else
-    {
-        pressShapeOrBridge (event.position);
+        case selectTool: return pressSelect (event);
+        case textTool: pressed = false; return editor.addTextAt (pressPoint);
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: return pressLasso();
+        case ellipseTool:
+        case squareTool: return pressShape();
+        case addBridgeTool: return pressNewBridge();
+        case editBridgesTool: return pressBridge (event.position);
     }
 }
 
@@ -176,11 +168,10 @@ void KelvaneDesignEditor::Canvas::pressLasso()
     repaint();
 }
 
-void KelvaneDesignEditor::Canvas::pressShapeOrBridge (Point<float> viewPoint)
+/** On one of its ends the selected bridge stays selected. */
+void KelvaneDesignEditor::Canvas::pressBridge (Point<float> viewPoint)
 {
-    auto& bridges = editor.design.textSheet.bridges;
-
-    if (const auto* bridge = getBridge (editor.selectedBridge); editor.tool == editBridgesTool && bridge != nullptr)
+    if (const auto* bridge = getBridge (editor.selectedBridge))
     {
         const auto line = getBridgeInView (*bridge);
 
@@ -194,18 +185,17 @@ void KelvaneDesignEditor::Canvas::pressShapeOrBridge (Point<float> viewPoint)
     }
 
     editor.selectItem (-1);
+    editor.selectedBridge = findBridgeAt (viewPoint);
+    editor.refreshSupportsControls();
+}
+
+void KelvaneDesignEditor::Canvas::pressNewBridge()
+{
+    auto& bridges = editor.design.textSheet.bridges;
+    editor.selectItem (-1);
     editor.selectedBridge = -1;
 
-    if (editor.isShapeTool())
-    {
-        if (editor.design.items.size() < maximumItems)
-            addShape();
-    }
-    else if (editor.tool == editBridgesTool)
-    {
-        editor.selectedBridge = findBridgeAt (viewPoint);
-    }
-    else if (bridges.size() < maximumBridges)
+    if (bridges.size() < maximumBridges)
     {
         bridges.push_back ({ pressPoint.x, pressPoint.y, pressPoint.x, pressPoint.y });
         editor.selectedBridge = (int) bridges.size() - 1;
@@ -214,14 +204,20 @@ void KelvaneDesignEditor::Canvas::pressShapeOrBridge (Point<float> viewPoint)
     editor.refreshSupportsControls();
 }
 
-void KelvaneDesignEditor::Canvas::addShape()
+void KelvaneDesignEditor::Canvas::pressShape()
 {
+    editor.selectItem (-1);
+    editor.selectedBridge = -1;
+
+    if (editor.design.items.size() >= maximumItems)
+        return editor.refreshSupportsControls();
+
     const auto& pattern = editor.templateItem;
     const auto size = getSheetSize();
     auto item = makeDesignItem (KelvaneDesignItem::shapeItem, size.x, size.y);
     item.subtract = ! editor.cutout; // a cutout begins with nothing that could be cut
     item.lockAspect = false;
-    item.setShape (editor.tool == ellipseTool ? 3 : 2);
+    item.setShape (pattern.shape);
     item.frameEnabled = pattern.frameEnabled;
     item.separateOpeningSize = pattern.separateOpeningSize;
     item.openingWidth = pattern.openingWidth;
@@ -234,6 +230,7 @@ void KelvaneDesignEditor::Canvas::addShape()
     editor.design.items.push_back (std::move (item));
     editor.selectItem ((int) editor.design.items.size() - 1);
     editor.layersChanged = true;
+    editor.refreshSupportsControls();
 }
 
 int KelvaneDesignEditor::Canvas::findBridgeAt (Point<float> viewPoint) const
@@ -241,7 +238,7 @@ int KelvaneDesignEditor::Canvas::findBridgeAt (Point<float> viewPoint) const
     const auto& sheet = editor.design.textSheet;
     int count = (int) sheet.bridges.size();
 
-    if (sheet.autoSupports && editor.applyButton->isEnabled())
+    if (sheet.autoSupports && editor.hasCurrentResult())
         count += (int) editor.result.solvedBridges.size();
 
     for (int i = count; --i >= 0;)
@@ -263,8 +260,6 @@ void KelvaneDesignEditor::Canvas::mouseDrag (const MouseEvent& event)
     if (! pressed)
         return;
 
-    const auto place = viewToSheet (event.position);
-
     if (panning)
     {
         panOffset = pressPan + event.getOffsetFromDragStart().toFloat();
@@ -278,27 +273,44 @@ void KelvaneDesignEditor::Canvas::mouseDrag (const MouseEvent& event)
     {
         itemTool->canvasMouseDrag (event);
     }
-    else if (isLassoTool (editor.tool))
+    else
     {
-        const auto last = lassoPoints.empty() ? place : lassoPoints.back();
-        constexpr float step = 2;
+        dragWithTool (event);
+    }
+}
 
-        if (lassoPoints.size() < maximumLassoPoints
-            && event.position.getDistanceFrom (getSheetArea().getRelativePoint (last.x, last.y)) >= step)
-        {
-            lassoPoints.push_back (place);
-            repaint();
-        }
-    }
-    else if (editor.isShapeTool() && editor.getPrimaryItem() != nullptr)
+void KelvaneDesignEditor::Canvas::dragWithTool (const MouseEvent& event)
+{
+    switch (editor.tool)
     {
-        sizeShape (place, event.mods.isShiftDown());
-        editor.scheduleBuild (false, true);
+        case selectTool:
+        case textTool: break;
+        case lassoTool:
+        case captureTool:
+        case simplifyTool: return dragLasso (event.position);
+        case ellipseTool:
+        case squareTool:
+            if (editor.getPrimaryItem() == nullptr)
+                return;
+
+            sizeShape (event);
+            return editor.scheduleBuild (false, AutomaticBridges::pause);
+        case addBridgeTool: return dragNewBridge (viewToSheet (event.position));
+        case editBridgesTool: return dragBridge (viewToSheet (event.position));
     }
-    else if (editor.isBridgeTool() && getBridge (editor.selectedBridge) != nullptr)
-    {
-        dragBridge (place);
-    }
+}
+
+void KelvaneDesignEditor::Canvas::dragLasso (Point<float> viewPoint)
+{
+    constexpr float step = 2;
+    const auto last = lassoPoints.back();
+
+    if (lassoPoints.size() >= maximumLassoPoints
+        || viewPoint.getDistanceFrom (getSheetArea().getRelativePoint (last.x, last.y)) < step)
+        return;
+
+    lassoPoints.push_back (viewToSheet (viewPoint));
+    repaint();
 }
 
 void KelvaneDesignEditor::Canvas::updateMarquee (Point<float> viewPoint)
@@ -323,12 +335,12 @@ void KelvaneDesignEditor::Canvas::updateMarquee (Point<float> viewPoint)
     repaint();
 }
 
-/** From the press to that place; with equal sides on the sheet, not in its fractions. */
-void KelvaneDesignEditor::Canvas::sizeShape (Point<float> place, bool equalSides)
+/** From the press to the pointer; with Shift the sides are equal on the sheet, not in its fractions. */
+void KelvaneDesignEditor::Canvas::sizeShape (const MouseEvent& event)
 {
-    auto offset = place - pressPoint;
+    auto offset = viewToSheet (event.position) - pressPoint;
 
-    if (equalSides)
+    if (event.mods.isShiftDown())
     {
         const auto size = getSheetSize().toFloat();
         const float side = jmax (std::abs (offset.x * size.x), std::abs (offset.y * size.y));
@@ -342,54 +354,56 @@ void KelvaneDesignEditor::Canvas::sizeShape (Point<float> place, bool equalSides
     placement.updateCorners();
 }
 
+void KelvaneDesignEditor::Canvas::dragNewBridge (Point<float> place)
+{
+    auto& bridges = editor.design.textSheet.bridges;
+
+    if (! isPositiveAndBelow (editor.selectedBridge, bridges.size()))
+        return;
+
+    auto& bridge = bridges[(size_t) editor.selectedBridge];
+    bridge.x2 = place.x;
+    bridge.y2 = place.y;
+    bridgeMoved();
+}
+
 void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
 {
+    const auto offset = place - pressPoint;
+
+    if (offset.getDistanceFromOrigin() <= 0.000001f || ! editor.isBridgeEditable (editor.selectedBridge))
+        return;
+
     auto& bridges = editor.design.textSheet.bridges;
     const auto index = (size_t) editor.selectedBridge;
 
-    if (editor.tool == addBridgeTool)
+    if (index >= bridges.size())
     {
-        if (index >= bridges.size())
-            return;
-
-        bridges[index].x2 = place.x;
-        bridges[index].y2 = place.y;
-    }
-    else
-    {
-        const auto offset = place - pressPoint;
-
-        if (offset.getDistanceFromOrigin() <= 0.000001f)
-            return;
-
-        const bool wasAutomatic = index >= bridges.size();
-
-        if (! editor.makeBridgeEditable (editor.selectedBridge))
-            return;
-
-        if (wasAutomatic)
-            pressDesign = editor.design;
-
-        if (index >= pressDesign.textSheet.bridges.size())
-            return;
-
-        auto moved = pressDesign.textSheet.bridges[index];
-
-        if (bridgeHandle != 1)
-        {
-            moved.x1 += offset.x;
-            moved.y1 += offset.y;
-        }
-
-        if (bridgeHandle != 0)
-        {
-            moved.x2 += offset.x;
-            moved.y2 += offset.y;
-        }
-
-        bridges[index] = moved;
+        editor.makeBridgeEditable (editor.selectedBridge);
+        editor.refreshSupportsControls();
+        pressDesign = editor.design;
     }
 
+    auto moved = pressDesign.textSheet.bridges[index];
+
+    if (bridgeHandle != 1)
+    {
+        moved.x1 += offset.x;
+        moved.y1 += offset.y;
+    }
+
+    if (bridgeHandle != 0)
+    {
+        moved.x2 += offset.x;
+        moved.y2 += offset.y;
+    }
+
+    bridges[index] = moved;
+    bridgeMoved();
+}
+
+void KelvaneDesignEditor::Canvas::bridgeMoved()
+{
     bridgeEdited = true;
     editor.holdBuildForBridgeDrag();
 }
@@ -417,26 +431,26 @@ void KelvaneDesignEditor::Canvas::mouseUp (const MouseEvent& event)
     {
         releaseItemTool (event);
     }
-    else if (isLassoTool (editor.tool))
-    {
-        lassoPoints.push_back (viewToSheet (event.position));
-        releaseLasso();
-    }
-    else if (editor.isShapeTool())
-    {
-        if (editor.getPrimaryItem() != nullptr)
-            sizeShape (viewToSheet (event.position), event.mods.isShiftDown());
-
-        releaseShape();
-    }
     else
     {
         pressed = bridgeEdited = false;
+        releaseWithTool (event);
+    }
+}
 
-        if (editor.isBridgeTool())
-            releaseBridge();
-        else
-            editor.refreshSupportsControls();
+void KelvaneDesignEditor::Canvas::releaseWithTool (const MouseEvent& event)
+{
+    switch (editor.tool)
+    {
+        case selectTool:
+        case textTool: return editor.refreshSupportsControls();
+        case lassoTool: return editor.addLassoShape (takeLasso (event));
+        case captureTool: return editor.captureShape (takeLasso (event));
+        case simplifyTool: return editor.simplifyLoop (takeLasso (event));
+        case ellipseTool:
+        case squareTool: return releaseShape (event);
+        case addBridgeTool: return releaseNewBridge();
+        case editBridgesTool: return endChange (AutomaticBridges::keep);
     }
 }
 
@@ -450,33 +464,32 @@ void KelvaneDesignEditor::Canvas::releaseItemTool (const MouseEvent& event)
     itemTool->canvasMouseUp (event);
     toolOwnsGesture = false;
     snapTargets.clear();
+    endChange (AutomaticBridges::pause);
+}
 
+/** A gesture that has changed nothing leaves the sheet as it is. */
+void KelvaneDesignEditor::Canvas::endChange (AutomaticBridges bridges)
+{
     if (isDesignUnchangedSincePress())
         editor.pushHistory();
     else
-        editor.scheduleBuild (true, true);
+        editor.scheduleBuild (true, bridges);
 
     editor.refreshSupportsControls();
 }
 
-void KelvaneDesignEditor::Canvas::releaseLasso()
+std::vector<Point<float>> KelvaneDesignEditor::Canvas::takeLasso (const MouseEvent& event)
 {
-    pressed = false;
-    const auto points = std::exchange (lassoPoints, {});
-
-    if (editor.tool == lassoTool)
-        editor.addLassoShape (points);
-    else if (editor.tool == captureTool)
-        editor.captureShape (points);
-    else
-        editor.simplifyLoop (points);
-
+    lassoPoints.push_back (viewToSheet (event.position));
     repaint();
+    return std::exchange (lassoPoints, {});
 }
 
-void KelvaneDesignEditor::Canvas::releaseShape()
+void KelvaneDesignEditor::Canvas::releaseShape (const MouseEvent& event)
 {
-    pressed = false;
+    if (editor.getPrimaryItem() != nullptr)
+        sizeShape (event);
+
     const auto* item = editor.getPrimaryItem();
     const bool isTooSmall = item != nullptr && jmin (item->placement.scale.x, item->placement.scale.y) < smallestShape;
 
@@ -492,29 +505,21 @@ void KelvaneDesignEditor::Canvas::releaseShape()
         editor.setTool (selectTool);
     }
 
-    if (! isDesignUnchangedSincePress())
-        editor.scheduleBuild (true, true);
-
-    editor.refreshSupportsControls();
+    endChange (AutomaticBridges::pause);
 }
 
-void KelvaneDesignEditor::Canvas::releaseBridge()
+void KelvaneDesignEditor::Canvas::releaseNewBridge()
 {
     auto& bridges = editor.design.textSheet.bridges;
 
     if (const auto* bridge = getBridge (editor.selectedBridge);
-        editor.tool == addBridgeTool && bridge != nullptr && bridge->x1 == bridge->x2 && bridge->y1 == bridge->y2)
+        bridge != nullptr && bridge->x1 == bridge->x2 && bridge->y1 == bridge->y2)
     {
         bridges.erase (bridges.begin() + editor.selectedBridge);
         editor.selectedBridge = -1;
     }
 
-    if (isDesignUnchangedSincePress())
-        editor.pushHistory();
-    else
-        editor.scheduleBuild (true, false);
-
-    editor.refreshSupportsControls();
+    endChange (AutomaticBridges::keep);
 }
 
 // The rest of the mouse and the keys

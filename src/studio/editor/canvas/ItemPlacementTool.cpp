@@ -163,7 +163,7 @@ void KelvaneDesignEditor::ItemPlacementTool::applyWorkingPlacement (bool recordH
             if (isPositiveAndBelow (entry.index, items.size()) && items[(size_t) entry.index].id == entry.id)
                 placeEntry (entry, items[(size_t) entry.index].placement);
 
-        editor.scheduleBuild (false, true);
+        editor.scheduleBuild (false, AutomaticBridges::pause);
     }
 
     if (recordHistory)

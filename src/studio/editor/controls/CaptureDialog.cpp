@@ -99,7 +99,7 @@ void KelvaneDesignEditor::CaptureDialog::save()
     const auto svg = makeUserShapeSvg (pieces, bounds.getWidth(), bounds.getHeight(), true);
     editor.closeCaptureDialog();
     editor.shelf->importDrawing (svg, name);
-    editor.showStatus ("Saving " + name.quoted() + " to User Shapes...");
+    editor.importStarted (name);
 }
 
 void KelvaneDesignEditor::CaptureDialog::paint (Graphics& g)

@@ -221,19 +221,20 @@ void KelvaneDesignEditor::Inspector::addMaterial()
     material->onChanged = [this] (bool sliding)
     {
         editor.canvas->dropSheetPicture();
-        editor.scheduleBuild (! sliding, false);
 
         if (sliding)
-            editor.pushHistoryLater();
+            editor.changeGoesOn (AutomaticBridges::keep);
+        else
+            editor.scheduleBuild (true, AutomaticBridges::keep);
     };
     material->onWoodChosen = [this] (const String& library, const String& wood)
     {
-        auto* item = editor.getPrimaryItem();
-        editor.pushHistory();
-        editor.svgImport = {};
-        editor.asset = { library, wood, item != nullptr ? item->id : String() };
-        editor.scheduleBuild (false, false);
-        editor.refreshSupportsControls();
+        editor.change (AutomaticBridges::keep,
+                       [&, item = editor.getPrimaryItem()]
+                       {
+                           editor.svgImport = {};
+                           editor.asset = { library, wood, item != nullptr ? item->id : String() };
+                       });
     };
     material->onSliderReleased = [this] { editor.pushHistory(); };
     material->onLayoutChanged = [this] { layoutInspector(); };
@@ -465,6 +466,9 @@ void KelvaneDesignEditor::Inspector::placeItemRows (const KelvaneDesignItem& ite
     {
         placeRow (text, 84);
 
+        if (const auto missing = item.textDesign.describeMissingLetters(); missing.isNotEmpty())
+            placeNote (missing, 60);
+
         for (auto* box : { font, style, alignment })
             placeRow (box, boxHeight);
 
@@ -513,24 +517,19 @@ void KelvaneDesignEditor::Inspector::controlChanged (Component*)
         });
 }
 
-/** Edits in many steps are recorded once the user has paused. */
-void KelvaneDesignEditor::Inspector::changeText (bool recordNow, const std::function<void (KelvaneTextDesign&)>& edit)
+void KelvaneDesignEditor::Inspector::changeText (bool isWhole, const std::function<void (KelvaneTextDesign&)>& edit)
 {
     auto* item = editor.getPrimaryItem();
 
     if (item == nullptr || item->type != KelvaneDesignItem::text)
         return;
 
-    if (recordNow)
-        editor.pushHistory();
+    if (isWhole)
+        return editor.change (AutomaticBridges::pause, [&] { item->modifyTextDesign (edit); });
 
     item->modifyTextDesign (edit);
-    editor.scheduleBuild (recordNow, true);
-
-    if (recordNow)
-        editor.refreshSupportsControls();
-    else
-        editor.pushHistoryLater();
+    editor.changeGoesOn (AutomaticBridges::pause);
+    layoutInspector(); // with or without a note of letters that cannot be cut
 }
 
 void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (KelvaneDesignItem&)>& edit)
@@ -540,16 +539,10 @@ void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (Kelv
     if (item == nullptr)
         return;
 
-    const bool isInDesign = item != &editor.templateItem;
-
-    if (isInDesign)
-        editor.pushHistory();
+    if (item != &editor.templateItem)
+        return editor.change (AutomaticBridges::pause, [&] { edit (*item); });
 
     edit (*item);
-
-    if (isInDesign)
-        editor.scheduleBuild (true, true);
-
     editor.refreshSupportsControls();
 }
 
@@ -570,8 +563,7 @@ void KelvaneDesignEditor::Inspector::slideShape (const std::function<void (Kelva
     if (editor.isShapeTool())
         editor.setTemplateItem (*item);
 
-    editor.scheduleBuild (false, true);
-    editor.pushHistoryLater();
+    editor.changeGoesOn (AutomaticBridges::pause);
 }
 
 void KelvaneDesignEditor::Inspector::chooseShapeKind (int id)
@@ -600,6 +592,5 @@ void KelvaneDesignEditor::Inspector::setBorder (double shownValue)
         if (borderSides->side == allSides || borderSides->side == side)
             *value = borderMM;
 
-    editor.scheduleBuild (false, true);
-    editor.pushHistoryLater();
+    editor.changeGoesOn (AutomaticBridges::pause);
 }

@@ -54,7 +54,7 @@ private:
     void placeShapeRows (const KelvaneDesignItem&);
 
     void controlChanged (Component*) override;
-    void changeText (bool recordNow, const std::function<void (KelvaneTextDesign&)>& edit);
+    void changeText (bool isWhole, const std::function<void (KelvaneTextDesign&)>& edit);
     void changeShape (const std::function<void (KelvaneDesignItem&)>& edit);
     void slideShape (const std::function<void (KelvaneDesignItem&)>& edit);
     void chooseShapeKind (int id);

@@ -204,6 +204,10 @@ void KelvaneDesignEditor::LayersPanel::renameLayer (Layer* layer, const String& 
     editor.design.items[(size_t) index].name = name.substring (0, longestName);
     editor.pushHistory();
     editor.refreshSupportsControls();
+
+    // The sheet stays as it is, but what the worker is loading would come with the old name.
+    if (editor.isLoadWaiting())
+        editor.scheduleBuild (false, AutomaticBridges::keep);
 }
 
 void KelvaneDesignEditor::LayersPanel::moveLayers (const std::vector<Layer*>& newOrder, Layer* moved)

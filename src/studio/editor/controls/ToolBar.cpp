@@ -12,43 +12,71 @@ namespace
 {
 constexpr int buttonSize = 32, cell = 36;
 
+using Editor = KelvaneDesignEditor;
+
 struct ToolText
 {
-    int tool;
+    int place; // among the buttons
     const char *name, *description;
 };
 
-using Editor = KelvaneDesignEditor;
+/** Nothing for a number that belongs to no tool. */
+std::optional<ToolText> getToolText (Editor::Tool tool)
+{
+    switch (tool)
+    {
+        case Editor::selectTool: return ToolText { 0, "Select / Move", "Move, resize, or rotate the selected item." };
+        case Editor::lassoTool:
+            return ToolText {
+                1, "Lasso",
+                "Draw a freeform shape by circling around on the sheet. Choose + or - beside it to add or "
+                "cut material."
+            };
+        case Editor::captureTool:
+            return ToolText { 2, "Capture Shape",
+                              "Circle part of the sheet to save the artwork under it as a User Shape. Check All Layers "
+                              "for every visible layer, or uncheck it for only the selected layers." };
+        case Editor::simplifyTool:
+            return ToolText { 3, "Simplify",
+                              "Circle part of the sheet to cut it out of every visible layer. Layers left with nothing "
+                              "are deleted, and text and shapes the loop cuts become plain artwork." };
+        case Editor::ellipseTool: return ToolText { 4, "Ellipse", "Draw an ellipse. Hold Shift for a circle." };
+        case Editor::squareTool:
+            return ToolText { 5, "Square", "Draw a square or rectangle. Hold Shift to keep it square." };
+        case Editor::textTool: return ToolText { 6, "Add Text", "Click the sheet to add text there." };
+        case Editor::addBridgeTool: return ToolText { 7, "Add Bridge", "Draw a bridge to join material." };
+        case Editor::editBridgesTool: return ToolText { 8, "Edit Bridges", "Move a bridge or adjust its endpoints." };
+    }
 
-const ToolText toolTexts[] = {
-    { Editor::selectTool, "Select / Move", "Move, resize, or rotate the selected item." },
-    { Editor::lassoTool, "Lasso",
-      "Draw a freeform shape by circling around on the sheet. Choose + or - beside it to add or cut material." },
-    { Editor::captureTool, "Capture Shape",
-      "Circle part of the sheet to save the artwork under it as a User Shape. Check All Layers for every visible "
-      "layer, or uncheck it for only the selected layers." },
-    { Editor::simplifyTool, "Simplify",
-      "Circle part of the sheet to cut it out of every visible layer. Layers left with nothing are deleted, and text "
-      "and shapes the loop cuts become plain artwork." },
-    { Editor::ellipseTool, "Ellipse", "Draw an ellipse. Hold Shift for a circle." },
-    { Editor::squareTool, "Square", "Draw a square or rectangle. Hold Shift to keep it square." },
-    { Editor::textTool, "Add Text", "Click the sheet to add text there." },
-    { Editor::addBridgeTool, "Add Bridge", "Draw a bridge to join material." },
-    { Editor::editBridgesTool, "Edit Bridges", "Move a bridge or adjust its endpoints." },
-};
+    return {};
+}
 
-bool worksOnBridges (int tool) { return tool == Editor::addBridgeTool || tool == Editor::editBridgesTool; }
+/** By the places of their buttons. */
+std::multimap<int, Editor::Tool> getAllTools()
+{
+    constexpr int mostTools = 100;
+    std::multimap<int, Editor::Tool> tools;
+
+    for (int number = 0; number < mostTools; ++number)
+        if (const auto text = getToolText ((Editor::Tool) number))
+            tools.insert ({ text->place, (Editor::Tool) number });
+
+    return tools;
+}
 } // namespace
 
 KelvaneDesignEditor::ToolBar::ToolBar (KelvaneDesignEditor& owner)
     : SxComponent ("designToolBar")
     , editor (owner)
 {
-    for (auto& text : toolTexts)
+    for (const auto& [place, tool] : getAllTools())
+    {
+        const auto text = *getToolText (tool);
         tools.push_back (
-            { text.tool, addButton ("designTool" + String (text.tool), text.name,
-                                    String (text.name) + ": " + text.description, makeToolIcon (text.tool, false),
-                                    makeToolIcon (text.tool, true), [this, &text] { editor.setTool (text.tool); }) });
+            { tool, addButton ("designTool" + String (tool), text.name, String (text.name) + ": " + text.description,
+                               makeToolIcon (tool, false), makeToolIcon (tool, true),
+                               [this, chosen = tool] { editor.setTool (chosen); }) });
+    }
 
     auto* line = new SxImageComponent();
     line->setName ("designToolDivider");
@@ -126,43 +154,50 @@ void KelvaneDesignEditor::ToolBar::setResetBridgesEnabled (bool on) { resetBridg
 void KelvaneDesignEditor::ToolBar::showTools()
 {
     for (auto& entry : tools)
-        entry.button->setVisible (! editor.cutout || ! worksOnBridges (entry.tool));
+        entry.button->setVisible (! editor.cutout || ! isForBridges (entry.tool));
 }
 
 void KelvaneDesignEditor::ToolBar::refresh()
 {
-    const int tool = editor.tool;
     const auto* item = editor.selection.size() == 1 ? editor.getChangeableItem() : nullptr;
+    const auto options = getOptions (editor.tool);
 
     for (auto& entry : tools)
-        entry.button->setToggleState (entry.tool == tool, dontSendNotification);
+        entry.button->setToggleState (entry.tool == editor.tool, dontSendNotification);
+
+    for (Component* option : std::initializer_list<Component*> {
+             flipHorizontal, flipVertical, silhouette, alignmentGuides, lassoAdd, lassoCut, resetBridges, allLayers })
+        option->setVisible (std::find (options.begin(), options.end(), option) != options.end());
+
+    divider->setVisible (! options.empty());
 
     for (Component* option : std::initializer_list<Component*> { flipHorizontal, flipVertical, silhouette })
-    {
-        option->setVisible (tool == selectTool);
         option->setEnabled (item != nullptr);
-    }
 
     flipHorizontal->setToggleState (item != nullptr && item->flipX, dontSendNotification);
     flipVertical->setToggleState (item != nullptr && item->flipY, dontSendNotification);
     silhouette->setChecked (item != nullptr && item->silhouette);
-    alignmentGuides->setVisible (tool == selectTool);
-
-    resetBridges->setVisible (! editor.cutout && editor.isBridgeTool());
     resetBridges->setEnabled (editor.hasBridgesToReset());
+    lassoAdd->setToggleState (! editor.lassoCuts, dontSendNotification);
+    lassoCut->setToggleState (editor.lassoCuts, dontSendNotification);
+}
 
-    for (auto* button : { lassoAdd, lassoCut })
+std::vector<Component*> KelvaneDesignEditor::ToolBar::getOptions (Tool tool) const
+{
+    switch (tool)
     {
-        button->setVisible (tool == lassoTool);
-        button->setToggleState ((button == lassoCut) == editor.lassoCuts, dontSendNotification);
+        case selectTool: return { flipHorizontal, flipVertical, silhouette, alignmentGuides };
+        case lassoTool: return { lassoAdd, lassoCut };
+        case captureTool: return { allLayers };
+        case addBridgeTool:
+        case editBridgesTool: return { resetBridges };
+        case textTool:
+        case ellipseTool:
+        case squareTool:
+        case simplifyTool: break;
     }
 
-    allLayers->setVisible (tool == captureTool);
-    divider->setVisible (std::any_of (getChildren().begin(), getChildren().end(),
-                                      [this] (Component* child) {
-                                          return child != divider && child->isVisible()
-                                                 && ! child->getName().startsWith ("designTool");
-                                      }));
+    return {};
 }
 
 int KelvaneDesignEditor::ToolBar::layOut (int width)
@@ -229,25 +264,16 @@ void KelvaneDesignEditor::ToolBar::flipItem (bool KelvaneDesignItem::*flag)
 {
     auto* item = editor.getChangeableItem();
 
-    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed())
-        return;
-
-    editor.pushHistory();
-    item->*flag = ! (item->*flag);
-    editor.scheduleBuild (true, true);
-    editor.refreshSupportsControls();
+    if (item != nullptr && editor.tool == selectTool && ! editor.canvas->isPressed())
+        editor.change (AutomaticBridges::pause, [&] { item->*flag = ! (item->*flag); });
 }
 
 void KelvaneDesignEditor::ToolBar::setSilhouette (bool on)
 {
     auto* item = editor.getChangeableItem();
 
-    if (item == nullptr || editor.tool != selectTool || editor.canvas->isPressed() || item->silhouette == on)
-        return;
-
-    editor.pushHistory();
-    item->silhouette = on;
-    editor.scheduleBuild (true, true);
+    if (item != nullptr && editor.tool == selectTool && ! editor.canvas->isPressed() && item->silhouette != on)
+        editor.change (AutomaticBridges::pause, [&] { item->silhouette = on; });
 }
 
 void KelvaneDesignEditor::ToolBar::setLassoCuts (bool cuts)

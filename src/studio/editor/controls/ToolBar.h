@@ -29,6 +29,7 @@ private:
     SxImageButton* addButton (const String& name, const String& title, const String& tooltip, const Image& idle,
                               const Image& active, std::function<void()> clicked);
     SxCheckbox* addCheck (const String& name, const String& caption, const String& tooltip);
+    std::vector<Component*> getOptions (Tool) const;
     void controlChanged (Component*) override;
     void flipItem (bool KelvaneDesignItem::*flag);
     void setSilhouette (bool);
@@ -38,7 +39,7 @@ private:
 
     struct ToolButton
     {
-        int tool;
+        Tool tool;
         SxImageButton* button;
     };
 

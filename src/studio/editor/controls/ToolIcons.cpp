@@ -1,7 +1,6 @@
 #include "studio/editor/controls/ToolIcons.h"
 
 #include "framework/core/Resources.h"
-#include "studio/editor/KelvaneDesignEditor.h"
 
 namespace
 {
@@ -49,29 +48,27 @@ void drawBridgeEnds (Graphics& g)
     g.fillEllipse (41, 9, 14, 14);
 }
 
-/** A lasso with a small sign at its lower right. */
-void drawLasso (Graphics& g, int tool)
-{
-    drawTinted (g, "tool_lasso",
-                tool == KelvaneDesignEditor::lassoTool ? Rectangle<float> (9, 9, 46, 46)
-                                                       : Rectangle<float> (4, 6, 40, 40));
+/** A lasso with room for a sign at its lower right. */
+void drawSmallLasso (Graphics& g) { drawTinted (g, "tool_lasso", { 4, 6, 40, 40 }); }
 
-    if (tool == KelvaneDesignEditor::captureTool)
-    {
-        g.drawRoundedRectangle (35, 38, 22, 18, 2.0f, 3.0f);
-        Path hill;
-        hill.addTriangle (38, 53, 45, 44, 54, 53);
-        g.fillPath (hill);
-    }
-    else if (tool == KelvaneDesignEditor::simplifyTool)
-    {
-        g.drawEllipse (37, 37, 19, 19, 3.0f);
-        g.drawLine (40, 53, 53, 40, 3.0f);
-    }
+void drawCapture (Graphics& g)
+{
+    drawSmallLasso (g);
+    g.drawRoundedRectangle (35, 38, 22, 18, 2.0f, 3.0f);
+    Path hill;
+    hill.addTriangle (38, 53, 45, 44, 54, 53);
+    g.fillPath (hill);
+}
+
+void drawSimplify (Graphics& g)
+{
+    drawSmallLasso (g);
+    g.drawEllipse (37, 37, 19, 19, 3.0f);
+    g.drawLine (40, 53, 53, 40, 3.0f);
 }
 } // namespace
 
-Image makeToolIcon (int tool, bool active)
+Image makeToolIcon (KelvaneDesignEditor::Tool tool, bool active)
 {
     return makeIcon (active,
                      [tool] (Graphics& g)
@@ -87,7 +84,9 @@ Image makeToolIcon (int tool, bool active)
                                  return g.drawRoundedRectangle (12, 12, 40, 40, 4, lineWidth);
                              case KelvaneDesignEditor::addBridgeTool: return drawNewBridge (g);
                              case KelvaneDesignEditor::editBridgesTool: return drawBridgeEnds (g);
-                             default: return drawLasso (g, tool);
+                             case KelvaneDesignEditor::lassoTool: return drawTinted (g, "tool_lasso", { 9, 9, 46, 46 });
+                             case KelvaneDesignEditor::captureTool: return drawCapture (g);
+                             case KelvaneDesignEditor::simplifyTool: return drawSimplify (g);
                          }
                      });
 }

@@ -156,7 +156,7 @@ bool KelvaneTextSheetEditor::makeBridgeEditable()
     if (isPositiveAndBelow (selectedBridge, sheet.bridges.size()))
         return true;
 
-    if (! applyButton->isEnabled() || sheet.getBridge (selectedBridge, result.solvedBridges) == nullptr)
+    if (! hasCurrentResult() || sheet.getBridge (selectedBridge, result.solvedBridges) == nullptr)
         return false;
 
     sheet.fixAutomaticBridges (result.solvedBridges);
@@ -190,7 +190,13 @@ void KelvaneTextSheetEditor::dropBuild()
 {
     worker.cancel();
     buildDue = spinnerDue = 0;
-    applyButton->setEnabled (false);
+    setResultIsCurrent (false);
+}
+
+void KelvaneTextSheetEditor::setResultIsCurrent (bool isCurrent)
+{
+    resultIsCurrent = isCurrent;
+    applyButton->setEnabled (hasCurrentResult());
     canvas->repaint();
 }
 
@@ -247,9 +253,8 @@ void KelvaneTextSheetEditor::takeResult()
 
     spinnerDue = 0;
     result = std::move (*built);
-    applyButton->setEnabled (result.isUsable());
-    status->setText (describeResult(), dontSendNotification);
-    canvas->repaint();
+    setResultIsCurrent (true);
+    status->setText ((describeResult() + "\n" + design.describeMissingLetters()).trimEnd(), dontSendNotification);
 }
 
 String KelvaneTextSheetEditor::describeResult() const

@@ -85,6 +85,10 @@ private:
     void timerCallback() override;
     void waitForBridges();
     void takeResult();
+
+    /** The result is that of the design as it is, and can be applied. */
+    bool hasCurrentResult() const { return resultIsCurrent && result.isUsable(); }
+    void setResultIsCurrent (bool);
     String describeResult() const;
 
     const ApplyCallback applyCallback;
@@ -92,7 +96,8 @@ private:
 
     KelvaneTextDesign design;
     KelvaneDocument document;
-    KelvaneSheetResult result; // of the last build; that of the design as it is while Apply is enabled
+    KelvaneSheetResult result; // of the last build
+    bool resultIsCurrent = false;
     Image picture;
     Colour colour;
     int selectedOpening = -1, selectedBridge = -1; // bridges as KelvaneTextSheet::getBridge counts them

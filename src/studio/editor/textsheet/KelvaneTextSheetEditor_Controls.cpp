@@ -140,7 +140,7 @@ void KelvaneTextSheetEditor::addWindowControls()
     applyButton = addButton ("sheetApply", "Apply",
                              [this]
                              {
-                                 if (applyButton->isEnabled())
+                                 if (hasCurrentResult())
                                      close (true);
                              });
     cancelButton = addButton ("sheetCancel", "Cancel", [this] { close (false); });

@@ -106,7 +106,7 @@ void KelvaneTextSheetEditor::Canvas::paintSheet (Graphics& g) const
     }
 
     // Where the lettering will be, while the sheet above is an older one.
-    if (! editor.applyButton->isEnabled())
+    if (! editor.hasCurrentResult())
     {
         g.setColour (Colours::white.withAlpha (0.6f));
         g.strokePath (editor.design.getPlacedTextPath (page.widthMM, page.heightMM), PathStrokeType (0.3f), toView);
@@ -214,7 +214,7 @@ void KelvaneTextSheetEditor::Canvas::select (Point<float> inView)
 {
     Point<float> nearest;
 
-    for (int i = countBridges (editor.applyButton->isEnabled()); --i >= 0 && editor.selectedBridge < 0;)
+    for (int i = countBridges (editor.hasCurrentResult()); --i >= 0 && editor.selectedBridge < 0;)
         if (getBridgeInView (i).getDistanceFromPoint (inView, nearest) < bridgeReach)
             editor.selectedBridge = i;
 

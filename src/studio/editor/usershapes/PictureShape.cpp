@@ -11,12 +11,6 @@ constexpr int longestSide = 1024;
 constexpr int mostTransitions = 200000; // more is texture, not a shape
 constexpr int leastChroma = 24;         // from which a pixel has a colour
 
-void stopIfCancelled (const CancelCallback& cancelled)
-{
-    if (cancelled && cancelled())
-        throw std::runtime_error ("Cancelled.");
-}
-
 using Histogram = std::array<int, 256>;
 
 /** The luminance that parts a picture's dark from its light pixels best. */
@@ -70,7 +64,7 @@ public:
 
         for (int y = 0; y < height; ++y)
         {
-            stopIfCancelled (cancelled);
+            throwIfCancelled (cancelled);
 
             for (int x = 0; x < width; ++x)
             {
@@ -112,7 +106,7 @@ public:
 
         for (int y = 0; y < height; ++y)
         {
-            stopIfCancelled (cancelled);
+            throwIfCancelled (cancelled);
             bool left = false;
 
             for (int x = 0; x < width; ++x)
@@ -157,7 +151,7 @@ KelvaneTraceResult traceShape (const Image& picture, const CancelCallback& cance
     auto trace = KelvaneVectorizer::trace (picture, settings, cancelled);
 
     if (trace.aborted)
-        throw std::runtime_error ("Cancelled.");
+        throw Cancelled();
 
     return trace;
 }

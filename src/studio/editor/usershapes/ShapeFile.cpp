@@ -50,8 +50,7 @@ void readPicture (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     if (width <= 0 || height <= 0 || width > maxSide || height > maxSide || (int64) width * height > maxPixels)
         throw Error ("Image exceeds 8192 pixels per side or 16 megapixels. Resize it first.");
 
-    if (cancelled && cancelled())
-        throw Error ("Cancelled.");
+    throwIfCancelled (cancelled);
 
     MemoryInputStream stream (data, false);
     const auto picture = decodeImage (stream);
@@ -68,7 +67,7 @@ void checkShapeComplexity (UserShapeEntry& shape, const CancelCallback& cancelle
     int points = 0, contours = 0;
 
     if (! countPathPoints ({ shape.outline, shape.engrave }, points, contours, cancelled))
-        throw Error ("Cancelled.");
+        throw Cancelled();
 
     if (points > mostShapePoints || contours > mostShapeContours)
         throw Error ("Shape is too complex (over 60,000 outline points or 4,096 contours). Simplify it first.");
@@ -118,6 +117,12 @@ UserShapeEntry decodeShapeData (const File& file, const MemoryBlock& data, const
 
         checkShapeComplexity (shape, cancelled);
     }
+    catch (const Cancelled&)
+    {
+        shape = {};
+        shape.error = "Cancelled.";
+        shape.unread = true;
+    }
     catch (const std::exception& problem)
     {
         shape = {};
@@ -132,6 +137,11 @@ UserShapeEntry readShapeFile (const File& file, const CancelCallback& cancelled)
 {
     MemoryBlock data;
     UserShapeEntry shape;
+
+    if (readShapeBytes (file, data, shape.error))
+        return decodeShapeData (file, data, cancelled);
+
     shape.file = file;
-    return readShapeBytes (file, data, shape.error) ? decodeShapeData (file, data, cancelled) : shape;
+    shape.unread = true;
+    return shape;
 }

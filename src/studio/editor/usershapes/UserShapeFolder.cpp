@@ -72,7 +72,7 @@ private:
         auto shape = cached != known.end() ? cached->second : readShapeFile (entry.getFile(), cancelled);
         shape.name = name;
 
-        if (! shape.error.contains ("cannot be read"))
+        if (! shape.unread)
             cache[key] = shape;
 
         if (shape.isUsable())
