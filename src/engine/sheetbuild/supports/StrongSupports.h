@@ -7,8 +7,8 @@
 #include "framework/core/Parallel.h"
 
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
-    ways that look well, and without crowding. It likes to continue the extra bridges, for which it asks as late as it
-   can. Throws std::runtime_error, Cancelled when told to stop. */
+    ways that look well, and without crowding. It likes to continue the extra bridges, and asks for them late.
+    Throws std::runtime_error, Cancelled when told to stop. */
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea&,
                                  const std::vector<BridgeSegment>& drawnBridges,
                                  const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
