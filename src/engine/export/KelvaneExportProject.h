@@ -33,6 +33,7 @@ struct KelvaneProjectSheet
     double narrowestBorderMM = 0; // 0 for a whole sheet
     Path shape;                   // in the place of the rectangle, when not empty
     Path outline, engraving;
+    int loosePieces = 0; // that no bridge holds
     KelvaneExportMaterial material;
 
     AffineTransform toPage;
@@ -100,3 +101,6 @@ struct KelvaneExportProject
 
 /** The sheets that are cut, lowest first. */
 std::vector<const KelvaneProjectSheet*> listExportSheetLayers (const KelvaneExportProject&);
+
+/** A sentence that names those of them that do not hold together; empty when all do. */
+String describeLoosePieces (const KelvaneExportProject&);
