@@ -4,6 +4,7 @@
 #include "framework/core/OutsideText.h"
 #include "framework/core/PairMerger.h"
 #include "framework/core/PropertySetLimits.h"
+#include "framework/core/RegularFile.h"
 #include "framework/core/ReplaceFile.h"
 
 #include <cstring>
@@ -305,14 +306,13 @@ bool SxPropertySet::saveToFile (const File& file, bool compressed) const
 SxPropertySet SxPropertySet::loadFromFile (const File& file)
 {
     SxPropertySet set;
-    FileInputStream in (file);
 
-    if (in.openedOk())
+    if (const auto in = openRegularFile (file))
     {
-        if (in.readInt() == compressedTag)
-            in.setPosition (0);
+        if (in->readInt() == compressedTag)
+            in->setPosition (0);
 
-        set.readFromStream (in);
+        set.readFromStream (*in);
     }
 
     return set;

@@ -17,6 +17,3 @@ void setResolution (NamedValueSet& properties, float x, float y, int unit);
     Asked before any memory is taken.
     @param mostPixelsPerByte  what the format's compression can reach at best */
 bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostPixelsPerByte);
-
-/** False for devices, pipes and the system's files without a size, where opening or reading may never end. */
-bool isRegularFile (const File&);

@@ -1,14 +1,7 @@
 #include "framework/image/ImageDecoder.h"
 
+#include "framework/core/RegularFile.h"
 #include "framework/image/ImageCodecs.h"
-
-#include <filesystem>
-
-bool isRegularFile (const File& file)
-{
-    std::error_code failed;
-    return std::filesystem::is_regular_file (file.getFullPathName().toStdString(), failed) && file.getSize() > 0;
-}
 
 bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostPixelsPerByte)
 {
@@ -67,9 +60,6 @@ Image decodeImage (InputStream& stream)
 
 Image decodeImage (const File& file)
 {
-    if (! isRegularFile (file))
-        return {};
-
-    FileInputStream stream (file);
-    return stream.openedOk() ? decodeImage (stream) : Image();
+    const auto stream = openRegularFile (file);
+    return stream != nullptr ? decodeImage (*stream) : Image();
 }

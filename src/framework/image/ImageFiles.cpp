@@ -1,5 +1,6 @@
 #include "framework/image/ImageFiles.h"
 
+#include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxImageCaches.h"
 #include "framework/image/ImageCodecs.h"
@@ -131,9 +132,6 @@ SxRef<SxImageAlphaByte> loadNamedAlphaImage (const String& name)
 
     const auto file = File::getCurrentWorkingDirectory().getChildFile (name);
 
-    if (! isRegularFile (file))
-        return nullptr;
-
-    FileInputStream stream (file);
-    return stream.openedOk() ? loadAlphaImageFromData (nullptr, 0, &stream) : nullptr;
+    const auto stream = openRegularFile (file);
+    return stream != nullptr ? loadAlphaImageFromData (nullptr, 0, stream.get()) : nullptr;
 }

@@ -1,11 +1,13 @@
 #include "framework/core/Numbers.h"
 #include "framework/core/Parallel.h"
+#include "framework/core/RegularFile.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/core/Resources.h"
 #include "support/FullDisk.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 TEST (Numbers, writesWhatTheFilesHold)
 {
@@ -59,6 +61,22 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
 }
 
 // The file chooser finds the files that it lists this way.
+TEST (Files, areReadOnlyWhenReadingEnds)
+{
+    const auto folder = File::createTempFile ("kinds");
+    folder.createDirectory();
+    const auto file = folder.getChildFile ("text"), pipe = folder.getChildFile ("pipe");
+    ASSERT_TRUE (file.replaceWithText ("text"));
+    ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
+
+    EXPECT_EQ (openRegularFile (file)->readEntireStreamAsString(), "text");
+
+    for (auto& other : { pipe, folder, folder.getChildFile ("none"), File ("/dev/zero") })
+        EXPECT_EQ (openRegularFile (other), nullptr) << other.getFullPathName();
+
+    folder.deleteRecursively();
+}
+
 TEST (Files, mayBeginWithATilde)
 {
     const File folder ("/shapes");
@@ -114,6 +132,10 @@ TEST (ReplaceFile, takesTheLongestNameAndClearsUpAfterAKilledRun)
     // The name ends with the run's number and its own.
     const auto left = folder.getChildFile (unfinished.dropLastCharacters (17) + "otherrun-00000000");
     ASSERT_TRUE (left.create());
+    ASSERT_TRUE (replaceFile (file, "x", 1));
+    EXPECT_TRUE (left.exists()) << "that run may still be writing";
+
+    left.setLastModificationTime (Time::getCurrentTime() - RelativeTime::hours (1));
     ASSERT_TRUE (replaceFile (folder.getChildFile ("other"), "x", 1));
     EXPECT_TRUE (left.exists());
     ASSERT_TRUE (replaceFile (file, "x", 1));

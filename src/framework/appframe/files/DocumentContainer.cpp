@@ -1,6 +1,7 @@
 #include "framework/appframe/files/DocumentContainer.h"
 
 #include "framework/core/PropertySetLimits.h"
+#include "framework/core/RegularFile.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
@@ -70,14 +71,14 @@ bool writeContainerFile (const File& file, const DocumentContainer& container)
 
 bool readContainerFile (const File& file, SxPropertySet& result)
 {
-    FileInputStream in (file);
+    const auto in = openRegularFile (file);
     Header header;
 
-    if (! in.openedOk() || ! header.read (in))
+    if (in == nullptr || ! header.read (*in))
         return false;
 
     // A region, so that a damaged body cannot run into the thumbnail.
-    SubregionStream body (&in, headerSize, header.thumbnailStart - headerSize, false);
+    SubregionStream body (in.get(), headerSize, header.thumbnailStart - headerSize, false);
     BufferedInputStream buffered (body, 1 << 16);
 
     // A part of a project would sooner or later be saved over the whole one.
@@ -89,27 +90,27 @@ bool readContainerFile (const File& file, SxPropertySet& result)
 
 Image readContainerThumbnail (const File& file)
 {
-    FileInputStream in (file);
+    const auto in = openRegularFile (file);
     Header header;
 
-    if (! in.openedOk() || ! header.read (in) || ! header.isComplete)
+    if (in == nullptr || ! header.read (*in) || ! header.isComplete)
         return {};
 
-    SubregionStream picture (&in, header.thumbnailStart, header.thumbnailLength, false);
+    SubregionStream picture (in.get(), header.thumbnailStart, header.thumbnailLength, false);
     return decodeImage (picture);
 }
 
 bool isCompleteContainerFile (const File& file)
 {
-    FileInputStream in (file);
+    const auto in = openRegularFile (file);
     Header header;
-    return in.openedOk() && header.read (in) && header.isComplete;
+    return in != nullptr && header.read (*in) && header.isComplete;
 }
 
 bool isContainerFile (const File& file)
 {
-    FileInputStream in (file);
-    return in.openedOk() && in.readInt() == tag;
+    const auto in = openRegularFile (file);
+    return in != nullptr && in->readInt() == tag;
 }
 
 // Every layer keeps a picture of the whole canvas at working size, to which a small canvas is enlarged. As much again
