@@ -224,7 +224,8 @@ private:
     KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
     bool hasRoomForItem();
     void appendItem (KelvaneDesignItem);
-    void changeItems (const std::function<void()>& edit); // the list of them
+    void changeItems (const std::function<void()>& edit,
+                      AutomaticBridges = AutomaticBridges::pause); // the list of them
     void forgetRequestsFor (const String& itemId);
     void deleteSelectedBridge();
     void merge (const std::function<void()>& work);

@@ -21,9 +21,9 @@ bool KelvaneDesignEditor::hasRoomForItem()
     return false;
 }
 
-void KelvaneDesignEditor::changeItems (const std::function<void()>& edit)
+void KelvaneDesignEditor::changeItems (const std::function<void()>& edit, AutomaticBridges bridges)
 {
-    change (AutomaticBridges::pause,
+    change (bridges,
             [&]
             {
                 edit();
@@ -296,9 +296,14 @@ bool KelvaneDesignEditor::canMergeDown() const
     if (selection.size() != 1 || primaryIndex < 1 || ! isMergeable (primaryIndex) || ! isMergeable (primaryIndex - 1))
         return false;
 
-    auto& upper = design.items[(size_t) primaryIndex];
-    auto& lower = design.items[(size_t) primaryIndex - 1];
-    return lower.engraveLayer ? upper.engraveLayer : ! (upper.engraveLayer && lower.subtract);
+    try
+    {
+        return canMergeIntoLower (design, (size_t) primaryIndex);
+    }
+    catch (const std::exception&)
+    {
+        return false;
+    }
 }
 
 bool KelvaneDesignEditor::canMergeVisible() const
@@ -335,7 +340,8 @@ void KelvaneDesignEditor::mergeDown()
                     lower = std::move (merged);
                     design.items.erase (design.items.begin() + (int) index);
                     selectItem ((int) index - 1);
-                });
+                },
+                AutomaticBridges::keep);
             showStatus ({});
         });
 }
@@ -382,7 +388,8 @@ void KelvaneDesignEditor::mergeVisible()
                 {
                     design.items = std::move (items);
                     setSelection (ids);
-                });
+                },
+                AutomaticBridges::keep);
             showStatus ({});
         });
 }

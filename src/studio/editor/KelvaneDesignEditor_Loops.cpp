@@ -34,7 +34,7 @@ void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points
     item.name = "Lasso";
     item.subtract = lassoCuts;
     item.lockAspect = false;
-    setItemFromMergedPaths (item, loop, {}, design.widthMM, design.heightMM);
+    item.becomeArtwork (loop, {}, design.widthMM, design.heightMM);
     appendItem (std::move (item));
 }
 
