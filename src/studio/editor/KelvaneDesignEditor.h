@@ -256,6 +256,9 @@ private:
     void keepBridges();
     std::optional<KelvaneSheetSolution> getKnownBridges() const;
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
+
+    /** The worker loads one thing at a time. While it does, the status line says what has to wait. */
+    bool isFreeToLoad (const char* purpose);
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;

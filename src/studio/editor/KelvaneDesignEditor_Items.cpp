@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/files/OpenFolder.h"
+#include "framework/core/RegularFile.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -82,12 +83,22 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
     appendItem (std::move (item));
 }
 
+bool KelvaneDesignEditor::isFreeToLoad (const char* purpose)
+{
+    if (isLoadWaiting())
+        showStatus (String ("Wait for the current import to finish before ") + purpose + ".");
+
+    return ! isLoadWaiting();
+}
+
 void KelvaneDesignEditor::addStamp (const String& name)
 {
+    if (! isFreeToLoad ("adding another shape"))
+        return;
+
     change (AutomaticBridges::pause,
             [&]
             {
-                svgImport = {};
                 asset = { "StampShapes", name, {} };
                 stampPending = true;
             });
@@ -110,10 +121,14 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
 {
     rememberOpenFolder (file);
 
+    if (! isFreeToLoad ("adding another drawing"))
+        return;
+
     if (! file.existsAsFile() || file.getSize() > maxSvgBytes)
         return showStatus ("Choose an SVG smaller than 2 MB.");
 
-    const auto text = file.loadFileAsString();
+    const auto in = openRegularFile (file);
+    const auto text = in != nullptr ? in->readEntireStreamAsString() : String();
 
     if (text.isEmpty())
         return showStatus ("The SVG file is empty.");
@@ -125,12 +140,7 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
     const bool replaces = ! asNewItem && item != nullptr && item->type == KelvaneDesignItem::clipArt;
     const auto id = replaces ? item->id : Uuid().toString();
 
-    change (AutomaticBridges::pause,
-            [&]
-            {
-                asset = {};
-                svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces };
-            });
+    change (AutomaticBridges::pause, [&] { svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces }; });
 }
 
 void KelvaneDesignEditor::importShapeFile (const File& file) { shelf->importGraphicFile (file); }

@@ -17,8 +17,8 @@ void KelvaneDesignEditor::traceImageFile (const File& file)
     if (! hasRoomForItem())
         return;
 
-    if (svgImport.text.isNotEmpty() || asset.name.isNotEmpty())
-        return showStatus ("Wait for the current import to finish before tracing an image.");
+    if (! isFreeToLoad ("tracing an image"))
+        return;
 
     inspector->closeWoodList();
     pushHistory();

@@ -4,6 +4,8 @@
 #include "framework/widgets/panels/SxScroller.h"
 #include "studio/editor/EditorTest.h"
 
+#include <sys/stat.h>
+
 // Shapes and pictures on their way into a sheet of 200 x 100 mm.
 
 namespace
