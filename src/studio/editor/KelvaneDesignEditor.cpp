@@ -250,6 +250,7 @@ void KelvaneDesignEditor::close (bool apply)
 
     if (apply)
     {
+        layers->finishEdits();
         pushHistory();
         applyCallback (design, result);
     }

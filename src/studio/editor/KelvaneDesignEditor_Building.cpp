@@ -43,6 +43,7 @@ void KelvaneDesignEditor::stepHistory (int delta)
     if (getOpenDialog() != nullptr || canvas->isPressed())
         return;
 
+    layers->finishEdits();
     pushHistory();
 
     if (! history.canStep (delta))
