@@ -214,6 +214,7 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     pageSizeMM = newPageSizeMM;
     result = lastResult != nullptr ? *lastResult : KelvaneSheetResult();
     design.textSheet.scale = getPageScale();
+    openedDesign = design;
 
     selectItem (-1);
     selectedBridge = -1;

@@ -235,6 +235,7 @@ private:
     bool zoomByKey (const KeyPress&);
     bool performShortcut (const KeyPress&);
     void escape();
+    void closeOrAsk();
     bool nudgeByKey (const KeyPress&);
     void nudgeSelection (Point<float> viewStep);
 
@@ -298,7 +299,7 @@ private:
     const std::function<void()> closeCallback;
 
     // The edit
-    KelvaneDesign design;
+    KelvaneDesign design, openedDesign;
     KelvaneSheetResult result; // the last one shown
     bool cutout = false;
     bool inches = false;
