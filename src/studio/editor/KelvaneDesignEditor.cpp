@@ -505,10 +505,13 @@ void KelvaneDesignEditor::importStarted (const String& name)
     statusIsOfImport = true;
 }
 
-void KelvaneDesignEditor::importEnded()
+void KelvaneDesignEditor::importEnded (bool stored)
 {
     if (statusIsOfImport)
         showStatus ({});
+
+    if (const auto callback = std::exchange (importedCallback, {}))
+        callback (stored);
 }
 
 void KelvaneDesignEditor::scrollInspectorToTop() { inspectorScroller->setViewPosition (0, 0); }

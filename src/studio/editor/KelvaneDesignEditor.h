@@ -274,7 +274,7 @@ private:
 
     // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
     void importStarted (const String& name);
-    void importEnded();
+    void importEnded (bool stored);
     bool isBridgeEditable (int index) const;
     void makeBridgeEditable (int index);
 
@@ -289,6 +289,7 @@ private:
 
     // The picture tracer and the capture dialog cover the editor while they are open.
     void hideTraceWizard();
+    void showCaptureDialog();
     void closeCaptureDialog();
     Path lassoToPath (const std::vector<Point<float>>&) const; // in sheet millimetres
     std::vector<const KelvaneDesignItem*> getItemsToCapture (bool allLayers) const;
@@ -343,6 +344,7 @@ private:
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows
     bool statusIsOfImport = false;
+    std::function<void (bool stored)> importedCallback; // of the panel that holds the work until it is stored
 
     // Children
     Canvas* canvas;

@@ -148,6 +148,12 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
     inspector->closeWoodList();
     closeCaptureDialog();
     captureDialog = std::make_unique<CaptureDialog> (*this, shape, suggestCaptureName (loop, allLayers));
+    showCaptureDialog();
+    showStatus ({});
+}
+
+void KelvaneDesignEditor::showCaptureDialog()
+{
     addAndMakeVisible (*captureDialog);
     captureDialog->setCentreRelative (0.5f, 0.5f);
     captureDialog->toFront (false);
@@ -156,7 +162,6 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
         host->beginModalPanel (captureDialog.get());
 
     captureDialog->grabKeyboardFocus();
-    showStatus ({});
 }
 
 void KelvaneDesignEditor::closeCaptureDialog()

@@ -112,6 +112,13 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
             piece.colour = Colours::black; // every colour is cut
 
     shelf->writeUserShapeSvg (shape, sourceName);
+
+    if (isForLibrary && shelf->isImporting())
+        importedCallback = [this] (bool stored)
+        {
+            if (stored)
+                traceWizard->close();
+        };
 }
 
 /** All pieces get the frame of the traced picture, so that they keep their places. */

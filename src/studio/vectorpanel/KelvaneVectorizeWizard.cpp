@@ -161,7 +161,11 @@ void KelvaneVectorizeWizard::build()
         result.cropToContent();
 
     onBuild (result, Image (sourceImage), KelvaneTraceSettings (settings), String (sourceName));
-    close();
+
+    if (userShapeMode)
+        buildButton.setEnabled (true); // storing may fail, and then the work is still here
+    else
+        close();
 }
 
 // What the user does

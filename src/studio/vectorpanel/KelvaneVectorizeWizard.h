@@ -47,7 +47,8 @@ public:
         @param operation  0 adds material, 1 cuts it */
     void openForShapes (int operation, int room);
 
-    /** For one shape of the user's library, cut and engraved. Clean artwork is built without being shown.
+    /** For one shape of the user's library, cut and engraved. Clean artwork is built without being shown. The owner
+        closes the panel once the shape is stored.
         @param onLoaded  as in loadImageFile */
     void openForUserShape (const File&, std::function<void()> onLoaded);
 
@@ -56,6 +57,7 @@ public:
 
     /** Gives up what is being worked on and forgets the picture. */
     void resetJob();
+    void close();
 
     // How the panel was opened and what the user chose there: valid until it is opened again.
     bool isShapesMode() const { return shapesMode; }
@@ -124,7 +126,6 @@ private:
     void chooseImageFile();
     void applyEngraveMode();
     void build();
-    void close();
 
     // Results
     void takeResult (const WorkerResult&);

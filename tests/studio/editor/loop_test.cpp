@@ -233,6 +233,23 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Loose pieces remain."); })) << getStatus();
 }
 
+TEST_F (LoopTools, aCaptureThatCannotBeStoredComesBack)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+    const auto library = folder.getChildFile ("User Shapes");
+    ASSERT_TRUE (library.deleteRecursively() && library.replaceWithText ("no folder"));
+    editor.setTool (Editor::captureTool);
+    circle ({ 10, 10, 80, 80 });
+    auto& dialog = find<Component> ("designCaptureDialog");
+    find<TextEditor> ("designCaptureName").setText ("Mine");
+    stage.click (find<Button> ("designCaptureSave", &dialog));
+    ASSERT_TRUE (waitUntil ([&] { return dialog.isVisible(); }));
+
+    ASSERT_TRUE (library.deleteFile());
+    find<Button> ("designCaptureSave", &dialog).triggerClick();
+    EXPECT_TRUE (waitUntil ([&] { return library.getChildFile ("Mine.svg").existsAsFile(); }));
+}
+
 TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }), makeBox ("B", { 120, 20, 60, 60 }) }));
