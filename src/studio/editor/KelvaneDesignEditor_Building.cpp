@@ -127,6 +127,10 @@ void KelvaneDesignEditor::generateBridges (bool applyAfter)
     {
         close (true);
     }
+    else
+    {
+        applyAfterGenerate = applyAfter;
+    }
 }
 
 void KelvaneDesignEditor::applyOrAsk()

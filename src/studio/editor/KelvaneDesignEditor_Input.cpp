@@ -106,13 +106,18 @@ void KelvaneDesignEditor::closeOrAsk()
     if (design.equals (openedDesign))
         return close (false);
 
-    AppDialogs::get().confirm ("Discard Changes?", "The changes that you have made here have not been applied.",
-                               "Discard", "Keep Editing",
-                               [self = SafePointer<KelvaneDesignEditor> (this)] (bool discard)
-                               {
-                                   if (self != nullptr && self->isShowing() && discard)
-                                       self->close (false);
-                               });
+    AppDialogs::get().ask ("Apply Changes?", "You have changes that are not applied. Would you like to apply them?",
+                           true,
+                           [self = SafePointer<KelvaneDesignEditor> (this)] (int answer)
+                           {
+                               if (self == nullptr || ! self->isShowing())
+                                   return;
+
+                               if (answer == 1)
+                                   self->generateBridges (true);
+                               else if (answer == 2)
+                                   self->close (false);
+                           });
 }
 
 bool KelvaneDesignEditor::nudgeByKey (const KeyPress& key)

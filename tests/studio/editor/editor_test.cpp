@@ -446,4 +446,18 @@ TEST_F (EditorTest, escapeAsksBeforeItDropsChanges)
     press (escape);
     EXPECT_EQ (dialogs->takeShown().size(), 0) << "nothing is lost";
     EXPECT_EQ (closed, 1);
+
+    for (const int answer : { 1, 2 })
+    {
+        closed = 0;
+        dialogs->answer = answer;
+        auto sheet = makeSheet();
+        sheet.textSheet.autoSupports = true;
+        open (sheet);
+        editor.addItem (KelvaneDesignItem::shapeItem);
+        press (escape);
+        press (escape);
+        EXPECT_TRUE (waitUntil ([this] { return closed == 1; }));
+        EXPECT_EQ (applied.size(), 1u);
+    }
 }
