@@ -139,6 +139,9 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
     if (shelf->isImporting())
         return showStatus (CaptureDialog::busyMessage);
 
+    if (shelf->isLibraryFull())
+        return showStatus (libraryIsFullMessage);
+
     const bool allLayers = toolBar->capturesAllLayers();
     CapturedShape shape;
 

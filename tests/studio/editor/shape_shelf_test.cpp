@@ -344,6 +344,20 @@ TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
     EXPECT_EQ (getScroller()->getViewPositionX(), 700);
 }
 
+TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
+{
+    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+
+    for (int i = 0; i < 256; ++i)
+        write ("User Shapes/" + String (i) + ".txt", toBlock ("text"));
+
+    open (makeSheet());
+    ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));
+    drop (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))), shelf);
+    EXPECT_TRUE (waitUntil ([this] { return getAlert().startsWith ("boxes.png: The library already contains"); }));
+    EXPECT_FALSE (isTracing());
+}
+
 TEST_F (ShapeShelfTest, aTracedShapeStaysInItsPanelUntilItIsStored)
 {
     open (makeSheet());

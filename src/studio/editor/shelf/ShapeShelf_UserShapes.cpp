@@ -161,6 +161,8 @@ void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File& file)
 
     if (file.hasFileExtension ("svg"))
         queueImport (file);
+    else if (isLibraryFull())
+        importError = file.getFileName() + ": " + libraryIsFullMessage;
     else
         editor.traceImageToUserShape (file);
 }
