@@ -8,13 +8,6 @@ namespace
 constexpr double narrowMM = 0.05, toleranceMM = 0.01, smallestAreaMM = 0.05;
 
 Path unite (const Path& a, const Path& b) { return a.isEmpty() ? b : unionPaths ({ a, b }); }
-
-bool isSameMaterial (const KelvaneDesign& a, const KelvaneDesign& b)
-{
-    const auto first = buildSheetOrThrow (a, {}).outline, second = buildSheetOrThrow (b, {}).outline;
-    return cleanMergedPath (subtractPaths (first, second)).isEmpty()
-           && cleanMergedPath (subtractPaths (second, first)).isEmpty();
-}
 } // namespace
 
 Path protectedArea (const KelvaneDesign& design)
@@ -101,7 +94,7 @@ bool canMergeIntoLower (const KelvaneDesign& design, size_t upperIndex)
     auto merged = separate;
     merged.items.pop_back();
     merged.items.back() = mergeIntoLower (lower, upper, design.widthMM, design.heightMM);
-    return isSameMaterial (separate, merged);
+    return isSameArea (buildSheetOrThrow (separate, {}).outline, buildSheetOrThrow (merged, {}).outline);
 }
 
 std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignItem*>& items,

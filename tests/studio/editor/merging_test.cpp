@@ -82,9 +82,6 @@ TEST (Merging, intoTheLowerItemIsOfferedWhereTheSheetStaysAsItWas)
         return item;
     };
 
-    const auto isSame = [] (const Path& a, const Path& b)
-    { return cleanMergedPath (subtractPaths (a, b)).isEmpty() && cleanMergedPath (subtractPaths (b, a)).isEmpty(); };
-
     for (int i = 0; i < 27 * 8; ++i)
     {
         auto sheet = makeSheet ({ makeItem (i % 3), makeItem (i / 3 % 3), makeItem (i / 9 % 3) });
@@ -101,7 +98,7 @@ TEST (Merging, intoTheLowerItemIsOfferedWhereTheSheetStaysAsItWas)
         sheet.items.resize (2);
         sheet.items[1] = merged;
         const auto after = sheet.buildSheet ({}, false);
-        EXPECT_TRUE (isSame (before.outline, after.outline) && isSame (before.engraving, after.engraving)) << i;
+        EXPECT_TRUE (isSameArea (before.outline, after.outline) && isSameArea (before.engraving, after.engraving)) << i;
         ++offered;
     }
 
