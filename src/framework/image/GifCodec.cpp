@@ -32,14 +32,14 @@ private:
     const uint8* end;
 };
 
-using Palette = std::array<PixelARGB, 256>;
+using Palette = std::array<SxRgbaPixel, 256>;
 
 void readPalette (Bytes& bytes, int count, Palette& palette)
 {
     for (int i = 0; i < count; ++i)
     {
         const auto red = (uint8) bytes.read(), green = (uint8) bytes.read(), blue = (uint8) bytes.read();
-        palette[(size_t) i] = PixelARGB (255, red, green, blue);
+        palette[(size_t) i] = SxRgbaPixel (255, red, green, blue);
     }
 }
 
@@ -163,7 +163,7 @@ std::vector<int> interlacedRows (int height)
     return rows;
 }
 
-Image readPicture (Bytes& bytes, size_t fileSize, Palette palette, int transparentIndex)
+DecodedPicture readPicture (Bytes& bytes, size_t fileSize, Palette palette, int transparentIndex)
 {
     bytes.skip (4);
     const int width = bytes.readShort(), height = bytes.readShort(), flags = bytes.read();
@@ -174,35 +174,37 @@ Image readPicture (Bytes& bytes, size_t fileSize, Palette palette, int transpare
     if ((flags & 0x80) != 0)
         readPalette (bytes, 2 << (flags & 7), palette);
 
+    for (auto& colour : palette)
+        colour.alpha = transparentIndex < 0 ? 255 : colour.alpha; // also where the file gives no colour
+
     if (transparentIndex >= 0)
-        palette[(size_t) transparentIndex] = PixelARGB (0, 0, 0, 0);
+        palette[(size_t) transparentIndex] = {};
 
     std::vector<uint8> indices ((size_t) width * (size_t) height);
 
     if (! readIndices (bytes, indices))
         return {};
 
-    const bool hasAlpha = transparentIndex >= 0;
-    Image image (hasAlpha ? Image::ARGB : Image::RGB, width, height, true);
-    const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
+    DecodedPicture picture;
+    picture.pixels = makeRef<SxImageRgbaBytes> (width, height);
+    picture.properties.set ("originalImageHadAlpha", transparentIndex >= 0);
     const auto interlaced = (flags & 0x40) != 0 ? interlacedRows (height) : std::vector<int>();
     const uint8* index = indices.data();
 
     for (int y = 0; y < height; ++y)
     {
-        auto* out = bitmap.getLinePointer (interlaced.empty() ? y : interlaced[(size_t) y]);
+        auto* out = picture.pixels->getRowPointer (interlaced.empty() ? y : interlaced[(size_t) y]);
 
-        for (int x = 0; x < width; ++x, out += bitmap.pixelStride)
-            std::memcpy (out, &palette[*index++], (size_t) bitmap.pixelStride);
+        for (int x = 0; x < width; ++x)
+            out[x] = palette[*index++];
     }
 
-    image.getProperties()->set ("originalImageHadAlpha", hasAlpha);
-    return image;
+    return picture;
 }
 } // namespace
 
 // Only the first picture of an animation.
-Image decodeGif (const uint8* data, size_t size)
+DecodedPicture decodeGif (const uint8* data, size_t size)
 {
     Bytes bytes (data, size);
     bytes.skip (10);

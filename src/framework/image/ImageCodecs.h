@@ -1,13 +1,31 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "framework/image/RasterTools.h"
 
-// The decoders behind decodeImage. Each gets a whole file and returns a null image when that is damaged or cut short.
+/** A picture as its file holds it. */
+struct DecodedPicture
+{
+    SxRef<SxImageRgbaBytes> pixels; // null when the file is damaged or cut short
+    NamedValueSet properties;
+    MemoryBlock colourProfile; // of any kind and condition; empty when there is none
+};
 
-Image decodePng (const uint8* data, size_t size);
-Image decodeJpeg (const uint8* data, size_t size);
-Image decodeGif (const uint8* data, size_t size);
-Image decodeRawImage (const uint8* data, size_t size);
+// The decoders behind decodePicture. Each gets a whole file.
+
+DecodedPicture decodePng (const uint8* data, size_t size);
+DecodedPicture decodeJpeg (const uint8* data, size_t size);
+DecodedPicture decodeGif (const uint8* data, size_t size);
+DecodedPicture decodeRawImage (const uint8* data, size_t size);
+
+/** Brings what a library gives as red, green, blue, alpha into the order of the raster.
+    @param multiplied  the colours are multiplied by their alpha */
+void takeRgbaPixels (SxImageRgbaBytes&, bool multiplied);
+
+/** One pixel of a toolkit image, with straight alpha. */
+inline SxRgbaPixel readToolkitPixel (const uint8* bytes, bool hasAlpha)
+{
+    return divideByAlphaRounded ({ hasAlpha ? bytes[3] : (uint8) 255, bytes[2], bytes[1], bytes[0] });
+}
 
 /** Sets "resX" and "resY" from a resolution as TIFF and EXIF give it: in units of 1 nothing known, 2 an inch, 3 a
     centimetre. */

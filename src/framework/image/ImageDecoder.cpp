@@ -1,7 +1,10 @@
 #include "framework/image/ImageDecoder.h"
 
 #include "framework/core/RegularFile.h"
+#include "framework/image/ColourProfile.h"
 #include "framework/image/ImageCodecs.h"
+#include "framework/image/PixelArea.h"
+#include "framework/image/PixelArithmetic.h"
 
 bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostPixelsPerByte)
 {
@@ -9,6 +12,18 @@ bool isPlausibleSize (uint64 width, uint64 height, size_t fileSize, uint64 mostP
 
     return width > 0 && height > 0 && width <= mostPixels && height <= mostPixels && width * height <= mostPixels
            && width * height <= (uint64) fileSize * mostPixelsPerByte;
+}
+
+void takeRgbaPixels (SxImageRgbaBytes& picture, bool multiplied)
+{
+    picture.convertRgbaToArgbOrder();
+
+    forEachRow (0, picture.height - 1, picture.width,
+                [&] (int y)
+                {
+                    for (auto *p = picture.getRowPointer (y), *end = p + picture.width; p != end; ++p)
+                        *p = multiplied ? divideByAlphaRounded (*p) : p->alpha == 0 ? SxRgbaPixel() : *p;
+                });
 }
 
 void setResolution (NamedValueSet& properties, float x, float y, int unit)
@@ -21,12 +36,14 @@ void setResolution (NamedValueSet& properties, float x, float y, int unit)
     }
 }
 
-Image decodeImage (InputStream& stream)
+namespace
+{
+DecodedPicture decode (InputStream& stream)
 {
     struct Format
     {
         std::string signature;
-        Image (*decode) (const uint8*, size_t);
+        DecodedPicture (*decode) (const uint8*, size_t);
     };
 
     static const Format formats[] = {
@@ -36,26 +53,85 @@ Image decodeImage (InputStream& stream)
     constexpr int signatureBytes = 8;
     MemoryBlock file;
 
-    try
-    {
-        // The rest is read only from what begins as a picture.
-        stream.readIntoMemoryBlock (file, signatureBytes);
+    // The rest is read only from what begins as a picture.
+    stream.readIntoMemoryBlock (file, signatureBytes);
 
-        for (auto& format : formats)
-        {
-            if (file.getSize() > format.signature.size()
-                && std::memcmp (file.getData(), format.signature.data(), format.signature.size()) == 0)
-            {
-                stream.readIntoMemoryBlock (file);
-                return format.decode (static_cast<const uint8*> (file.getData()), file.getSize());
-            }
-        }
-    }
-    catch (const std::bad_alloc&)
+    for (auto& format : formats)
     {
+        if (file.getSize() > format.signature.size()
+            && std::memcmp (file.getData(), format.signature.data(), format.signature.size()) == 0)
+        {
+            stream.readIntoMemoryBlock (file);
+            return format.decode (static_cast<const uint8*> (file.getData()), file.getSize());
+        }
     }
 
     return {};
+}
+
+/** The toolkit's pixels are multiplied by their alpha. */
+Image toToolkitImage (const SxImageRgbaBytes& picture, bool hasAlpha)
+{
+    Image image (hasAlpha ? Image::ARGB : Image::RGB, picture.width, picture.height, false);
+    const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
+
+    if (bitmap.data == nullptr) // the toolkit does not tell when memory runs out
+        return {};
+
+    forEachRow (0, picture.height - 1, picture.width,
+                [&] (int y)
+                {
+                    auto* out = bitmap.getLinePointer (y);
+
+                    for (auto *p = picture.getRowPointer (y), *end = p + picture.width; p != end;
+                         ++p, out += bitmap.pixelStride)
+                    {
+                        out[0] = (uint8) multiplyBytes (p->blue, p->alpha);
+                        out[1] = (uint8) multiplyBytes (p->green, p->alpha);
+                        out[2] = (uint8) multiplyBytes (p->red, p->alpha);
+
+                        if (hasAlpha)
+                            out[3] = p->alpha;
+                    }
+                });
+
+    return image;
+}
+} // namespace
+
+SxRef<SxImageRgbaBytes> decodePicture (InputStream& stream, NamedValueSet& properties)
+{
+    try
+    {
+        auto picture = decode (stream);
+        properties = std::move (picture.properties);
+
+        // The markers go back into a file that is saved.
+        if (picture.pixels != nullptr && ! convertColours (*picture.pixels, picture.colourProfile, true))
+            dropProfileMarkers (properties);
+
+        return picture.pixels;
+    }
+    catch (const std::bad_alloc&)
+    {
+        return nullptr;
+    }
+}
+
+Image decodeImage (InputStream& stream)
+{
+    NamedValueSet properties;
+    const auto picture = decodePicture (stream, properties);
+
+    if (picture == nullptr)
+        return {};
+
+    auto image = toToolkitImage (*picture, properties["originalImageHadAlpha"]);
+
+    if (image.isValid())
+        *image.getProperties() = std::move (properties);
+
+    return image;
 }
 
 Image decodeImage (const File& file)

@@ -1,11 +1,14 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "framework/image/SxImageRgbaBytes.h"
 
 /** Reads a picture that comes from outside: PNG, JPEG, GIF or the raw format. Every such picture goes through here,
-   since the toolkit's own decoders do not survive damaged files. The image carries the file's resolution, transparency
-   and markers as properties.
+   since the toolkit's own decoders do not survive damaged files and know nothing of colour profiles: what comes out is
+   sRGB. The properties tell the file's resolution, transparency and markers.
 
-    @returns a null image for anything that is no picture, is damaged or declares an absurd size */
+    @returns null for anything that is no picture, is damaged or declares an absurd size */
+SxRef<SxImageRgbaBytes> decodePicture (InputStream&, NamedValueSet& properties);
+
+/** The same as an image of the toolkit, which carries the properties. */
 Image decodeImage (InputStream&);
 Image decodeImage (const File&);

@@ -48,15 +48,10 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properti
         if (nameEndsWith (file, { "TIF", "TIFF" }))
             return readTiffFile (file, properties);
 
-        const auto decoded = decodeImage (file);
+        FileInputStream stream (file);
+        auto image = stream.openedOk() ? decodePicture (stream, properties) : nullptr;
 
-        if (decoded.isNull())
-            return nullptr;
-
-        properties = *decoded.getProperties();
-        auto image = makeRef<SxImageRgbaBytes> (decoded);
-
-        if (! nameEndsWith (file, { "JPG", "JPEG" }))
+        if (image == nullptr || ! nameEndsWith (file, { "JPG", "JPEG" }))
             return image;
 
         JpegFile jpeg;

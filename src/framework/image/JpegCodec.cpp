@@ -1,4 +1,5 @@
 #include "framework/core/ByteText.h"
+#include "framework/image/ColourProfile.h"
 #include "framework/image/ExifReader.h"
 #include "framework/image/ImageCodecs.h"
 #include "framework/image/ImageEncoder.h"
@@ -22,6 +23,7 @@ struct ErrorManager
     jmp_buf jump;
     bool inputEnded = false;  // the end marker was made up
     bool dataMissing = false; // and pixels had to be made up too
+    int numMessages = 0;
 
     static ErrorManager& of (j_common_ptr common) { return *reinterpret_cast<ErrorManager*> (common->err); }
 
@@ -30,6 +32,11 @@ struct ErrorManager
     static void message (j_common_ptr common, int level)
     {
         auto& self = of (common);
+
+        // Each marker is told of. Those that are kept stand in a list which the library walks for every further one;
+        // cameras write a few hundred.
+        if (level == 1 && ++self.numMessages > 5000)
+            fail (common);
 
         if (level < 0 && self.inputEnded && self.manager.msg_code == JWRN_HIT_MARKER)
             self.dataMissing = true;
@@ -139,50 +146,57 @@ struct JpegReader
         return jpeg_read_scanlines (&jpeg, &row, 1) == 1 && ! errors.dataMissing;
     }
 
+    /** Whether each colour has come in all its detail: a file may end between two scans. */
+    bool hasAllScans() const
+    {
+        if (jpeg.arith_code)
+            return false; // nobody can tell: there a scan that breaks off gives no sign
+
+        for (int c = 0; c < jpeg.num_components; ++c)
+        {
+            if (jpeg.comp_info[c].quant_table == nullptr) // taken over by the first scan
+                return false;
+
+            if (jpeg.coef_bits != nullptr
+                && std::any_of (jpeg.coef_bits[c], jpeg.coef_bits[c] + DCTSIZE2, [] (int bits) { return bits != 0; }))
+                return false;
+        }
+
+        return true;
+    }
+
     bool finish()
     {
         if (setjmp (errors.jump) != 0)
             return false;
 
-        // A progressive file that ends between two scans lacks detail everywhere.
-        const bool hasSeveralScans = jpeg_has_multiple_scans (&jpeg); // cannot be asked afterwards
-        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing && ! (errors.inputEnded && hasSeveralScans);
+        const bool complete = hasAllScans(); // cannot be asked afterwards
+        return jpeg_finish_decompress (&jpeg) && ! errors.dataMissing && (complete || ! errors.inputEnded);
     }
 };
 
 /** @param inverted  as Adobe's programs store the inks */
-void convertCmykRow (const uint8* in, uint8* out, int width, bool inverted)
+void convertCmykRow (const uint8* in, SxRgbaPixel* out, int width, bool inverted)
 {
-    for (int x = 0; x < width; ++x, in += 4, out += 3)
-        for (int c = 0; c < 3; ++c)
-            out[2 - c] = (uint8) (inverted ? in[c] * in[3] / 255 : (255 - in[c]) * (255 - in[3]) / 255);
+    const auto convert = [&] (int ink, int black)
+    { return (uint8) (inverted ? ink * black / 255 : (255 - ink) * (255 - black) / 255); };
+
+    for (int x = 0; x < width; ++x, in += 4)
+        out[x] = { 255, convert (in[0], in[3]), convert (in[1], in[3]), convert (in[2], in[3]) };
 }
 
-void convertRgbRow (const uint8* in, uint8* out, int width)
+void convertRgbRow (const uint8* in, SxRgbaPixel* out, int width)
 {
-    for (int x = 0; x < width; ++x, in += 3, out += 3)
-    {
-        out[0] = in[2];
-        out[1] = in[1];
-        out[2] = in[0];
-    }
+    for (int x = 0; x < width; ++x, in += 3)
+        out[x] = { 255, in[0], in[1], in[2] };
 }
 
-bool beginsWith (const void* data, size_t size, const char* text, size_t length)
-{
-    return size >= length && std::memcmp (data, text, length) == 0;
-}
-
-void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties, bool keepColourProfile)
+void keepMarkers (const jpeg_decompress_struct& jpeg, NamedValueSet& properties)
 {
     int count = 0;
 
     for (auto* marker = jpeg.marker_list; marker != nullptr; marker = marker->next)
     {
-        if (! keepColourProfile && marker->marker == JPEG_APP0 + 2
-            && beginsWith (marker->data, marker->data_length, "ICC_PROFILE", 12))
-            continue;
-
         properties.set ("Marker" + String (count), (int) marker->marker);
         properties.set ("MarkerData" + String (count),
                         MemoryBlock (marker->data, marker->data_length).toBase64Encoding());
@@ -200,15 +214,50 @@ void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properti
         setResolution (properties, jpeg.X_density, jpeg.Y_density, jpeg.density_unit + 1);
 }
 
-/** Photographs are turned upright when they are opened, so the EXIF data that go back into the file must not ask for
-    another turn. */
-void declareUpright (MemoryBlock& marker)
+struct KeptMarker
+{
+    int code;
+    MemoryBlock data;
+
+    bool beginsWith (const char* text, size_t length) const
+    {
+        return data.getSize() >= length && std::memcmp (data.getData(), text, length) == 0;
+    }
+};
+
+/** What a file may get back, in its order. */
+std::vector<KeptMarker> readKeptMarkers (const NamedValueSet& properties)
+{
+    std::vector<KeptMarker> markers;
+    const int count = properties.getWithDefault ("markerCount", 0);
+
+    for (int i = 0; i < count; ++i)
+    {
+        const Identifier dataName ("MarkerData" + String (i));
+
+        if (! properties.contains (dataName))
+            break;
+
+        constexpr size_t mostBytes = 65533;
+        KeptMarker marker { properties.getWithDefault ("Marker" + String (i), 0), {} };
+        const bool whole = bytesFromText (properties[dataName].toString(), marker.data);
+
+        const bool known = marker.code == JPEG_COM || (marker.code >= JPEG_APP0 && marker.code < JPEG_APP0 + 16);
+        const bool writtenByLibrary = (marker.code == JPEG_APP0 && marker.beginsWith ("JFIF", 5))
+                                      || (marker.code == adobeMarker && marker.beginsWith ("Adobe", 5));
+
+        if (whole && known && ! writtenByLibrary && marker.data.getSize() <= mostBytes)
+            markers.push_back (std::move (marker));
+    }
+
+    return markers;
+}
+
+/** Sets an orientation to 1, and takes out the thumbnail, which still lies on its side.
+    @returns whether the EXIF data asked for a turn */
+bool declareExifUpright (MemoryBlock& marker)
 {
     auto* bytes = static_cast<uint8*> (marker.getData());
-
-    if (! beginsWith (bytes, marker.getSize(), "Exif", 4))
-        return;
-
     std::vector<uint8> section (2 + marker.getSize()); // with room for the length bytes
     std::copy_n (bytes, marker.getSize(), section.begin() + 2);
 
@@ -217,10 +266,50 @@ void declareUpright (MemoryBlock& marker)
     reader.parseExifSection (section);
 
     if (metadata.orientation != 3 && metadata.orientation != 6 && metadata.orientation != 8)
-        return;
+        return false;
 
     const auto [offset, format] = reader.orientationPlaces.front();
     writeExifInteger (bytes + ExifData::base + offset - 2, 1, format, reader.isBigEndian);
+
+    // The first directory ends with the place of the second, which describes the thumbnail.
+    ExifData exif (section);
+    exif.isBigEndian = reader.isBigEndian;
+    const size_t directory = exif.readInt (4), link = directory + 2 + 12 * (size_t) exif.readShort (directory);
+
+    if (exif.has (link, 4))
+        std::memset (bytes + ExifData::base + link - 2, 0, 4);
+
+    return true;
+}
+
+/** The same number in XMP, as an attribute or an element. */
+void declareXmpUpright (MemoryBlock& marker)
+{
+    constexpr std::string_view name ("tiff:Orientation");
+    auto* text = static_cast<char*> (marker.getData());
+    const std::string_view all (text, marker.getSize());
+
+    for (auto at = all.find (name); at != all.npos; at = all.find (name, at + name.size()))
+        if (const auto value = all.find_first_not_of ("=>\"' \t\r\n", at + name.size());
+            value != all.npos && all[value] >= '2' && all[value] <= '8')
+            text[value] = '1';
+}
+
+/** Photographs are turned upright when they are opened, so what goes back into the file must not ask for another turn.
+ */
+void declareUpright (std::vector<KeptMarker>& markers)
+{
+    bool wasTurned = false;
+
+    for (auto& marker : markers)
+        if (marker.code == JPEG_APP0 + 1 && marker.beginsWith ("Exif", 4))
+            wasTurned = declareExifUpright (marker.data) || wasTurned;
+
+    constexpr char xmpLabel[] = "http://ns.adobe.com/xap/1.0/";
+
+    for (auto& marker : markers)
+        if (wasTurned && marker.code == JPEG_APP0 + 1 && marker.beginsWith (xmpLabel, sizeof (xmpLabel)))
+            declareXmpUpright (marker.data);
 }
 
 struct JpegWriter
@@ -315,40 +404,18 @@ struct JpegWriter
 
 bool writeKeptMarkers (JpegWriter& writer, const NamedValueSet& properties)
 {
-    const int count = properties.getWithDefault ("markerCount", 0);
+    auto markers = readKeptMarkers (properties);
+    declareUpright (markers);
 
-    for (int i = 0; i < count; ++i)
-    {
-        const Identifier dataName ("MarkerData" + String (i));
-
-        if (! properties.contains (dataName))
-            break;
-
-        constexpr size_t mostBytes = 65533;
-        const int code = properties.getWithDefault ("Marker" + String (i), 0);
-        MemoryBlock data;
-        const bool whole = bytesFromText (properties[dataName].toString(), data);
-
-        const bool known = code == JPEG_COM || (code >= JPEG_APP0 && code < JPEG_APP0 + 16);
-        const bool writtenByLibrary =
-            (code == JPEG_APP0 && beginsWith (data.getData(), data.getSize(), "JFIF", 5))
-            || (code == adobeMarker && beginsWith (data.getData(), data.getSize(), "Adobe", 5));
-
-        if (! whole || ! known || writtenByLibrary || data.getSize() > mostBytes)
-            continue;
-
-        if (code == JPEG_APP0 + 1)
-            declareUpright (data);
-
-        if (! writer.writeMarker (code, static_cast<const uint8*> (data.getData()), data.getSize()))
-            return false;
-    }
-
-    return true;
+    return std::all_of (markers.begin(), markers.end(),
+                        [&] (const KeptMarker& marker) {
+                            return writer.writeMarker (marker.code, static_cast<const uint8*> (marker.data.getData()),
+                                                       marker.data.getSize());
+                        });
 }
 } // namespace
 
-Image decodeJpeg (const uint8* data, size_t size)
+DecodedPicture decodeJpeg (const uint8* data, size_t size)
 {
     const auto reader = std::make_unique<JpegReader>();
     auto& jpeg = reader->jpeg;
@@ -360,32 +427,32 @@ Image decodeJpeg (const uint8* data, size_t size)
 
     const int width = (int) jpeg.output_width, height = (int) jpeg.output_height;
     const bool cmyk = reader->isCmyk(), inverted = jpeg.saw_Adobe_marker;
-    Image image (Image::RGB, width, height, false);
+    DecodedPicture picture;
+    picture.pixels = makeRef<SxImageRgbaBytes> (width, height);
+    std::vector<uint8> row ((size_t) width * 4);
 
+    for (int y = 0; y < height; ++y)
     {
-        const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
-        std::vector<uint8> row ((size_t) width * 4);
+        if (! reader->readRow (row.data()))
+            return {};
 
-        for (int y = 0; y < height; ++y)
-        {
-            if (! reader->readRow (row.data()))
-                return {};
-
-            if (cmyk)
-                convertCmykRow (row.data(), bitmap.getLinePointer (y), width, inverted);
-            else
-                convertRgbRow (row.data(), bitmap.getLinePointer (y), width);
-        }
+        if (cmyk)
+            convertCmykRow (row.data(), picture.pixels->getRowPointer (y), width, inverted);
+        else
+            convertRgbRow (row.data(), picture.pixels->getRowPointer (y), width);
     }
 
-    auto& properties = *image.getProperties();
+    auto& properties = picture.properties;
     properties.set ("originalImageHadAlpha", false);
     properties.set ("resX", 72);
     properties.set ("resY", 72);
-    keepMarkers (jpeg, properties, jpeg.num_components == 3); // a profile for inks or grey does not fit RGB
+    keepMarkers (jpeg, properties);
     keepResolution (jpeg, properties);
 
-    return reader->finish() ? image : Image();
+    if (! cmyk)
+        picture.colourProfile = profileFromMarkers (properties);
+
+    return reader->finish() ? picture : DecodedPicture();
 }
 
 bool encodeJpeg (const Image& source, OutputStream& stream, float quality)
@@ -409,27 +476,23 @@ bool encodeJpeg (const Image& source, OutputStream& stream, float quality)
     if (! writer->begin (bitmap.width, bitmap.height, percent, resX, resY) || ! writeKeptMarkers (*writer, properties))
         return false;
 
+    const ColourTransform toProfile (profileFromMarkers (properties), false, ColourTransform::Pixels::rgb);
+    const bool hasAlpha = bitmap.pixelFormat == Image::ARGB;
     std::vector<uint8> row ((size_t) bitmap.width * 3);
 
     for (int y = 0; y < bitmap.height; ++y)
     {
-        auto* in = bitmap.getLinePointer (y);
+        const auto* in = bitmap.getLinePointer (y);
 
-        if (bitmap.pixelFormat == Image::RGB)
+        for (size_t x = 0; x < row.size(); x += 3, in += bitmap.pixelStride)
         {
-            convertRgbRow (in, row.data(), bitmap.width);
+            const auto pixel = readToolkitPixel (in, hasAlpha);
+            row[x] = pixel.red;
+            row[x + 1] = pixel.green;
+            row[x + 2] = pixel.blue;
         }
-        else
-        {
-            for (int x = 0; x < bitmap.width; ++x, in += 4)
-            {
-                PixelARGB pixel (in[3], in[2], in[1], in[0]);
-                pixel.unpremultiply();
-                row[(size_t) x * 3] = pixel.getRed();
-                row[(size_t) x * 3 + 1] = pixel.getGreen();
-                row[(size_t) x * 3 + 2] = pixel.getBlue();
-            }
-        }
+
+        toProfile.apply (row.data(), (size_t) bitmap.width);
 
         if (! writer->writeRow (row.data()))
             return false;

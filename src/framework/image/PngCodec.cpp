@@ -1,3 +1,4 @@
+#include "framework/image/ColourProfile.h"
 #include "framework/image/ImageCodecs.h"
 #include "framework/image/ImageEncoder.h"
 
@@ -40,10 +41,12 @@ struct PngReader
         if (setjmp (png_jmpbuf (png)) != 0)
             return false;
 
-        // Nothing beside the picture but its resolution: the library takes memory for a whole text or profile before
-        // it finds that the file is shorter.
+        // Nothing beside the picture but its resolution and colour profile: the library takes memory for a whole text
+        // or profile before it finds that the file is shorter.
         png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
-        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_AS_DEFAULT, reinterpret_cast<png_const_bytep> ("pHYs"), 1);
+        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_AS_DEFAULT, reinterpret_cast<png_const_bytep> ("pHYs\0iCCP"),
+                                     2);
+        png_set_chunk_malloc_max (png, mostProfileBytes);
         png_set_read_fn (png, this, read);
         png_read_info (png, info);
         return true;
@@ -71,34 +74,14 @@ struct PngReader
     }
 };
 
-Image toImage (const std::vector<png_bytep>& rows, int width, bool hasAlpha)
+MemoryBlock getColourProfile (const PngReader& reader)
 {
-    Image image (hasAlpha ? Image::ARGB : Image::RGB, width, (int) rows.size(), false);
-    const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
-
-    for (size_t y = 0; y < rows.size(); ++y)
-    {
-        const uint8* in = rows[y];
-        auto* out = bitmap.getLinePointer ((int) y);
-
-        for (int x = 0; x < width; ++x, in += 4, out += bitmap.pixelStride)
-        {
-            if (hasAlpha)
-            {
-                PixelARGB pixel (in[3], in[0], in[1], in[2]);
-                pixel.premultiply();
-                std::memcpy (out, &pixel, 4);
-            }
-            else
-            {
-                out[0] = in[2];
-                out[1] = in[1];
-                out[2] = in[0];
-            }
-        }
-    }
-
-    return image;
+    png_charp name = nullptr;
+    png_bytep profile = nullptr;
+    png_uint_32 length = 0;
+    int compression = 0;
+    png_get_iCCP (reader.png, reader.info, &name, &compression, &profile, &length);
+    return { profile, length };
 }
 
 struct PngWriter
@@ -116,15 +99,15 @@ struct PngWriter
 
     static void flush (png_structp) {}
 
-    bool begin (OutputStream& stream, const Image::BitmapData& bitmap, uint32 perMetreX, uint32 perMetreY)
+    bool begin (OutputStream& stream, int width, int height, bool hasAlpha, uint32 perMetreX, uint32 perMetreY)
     {
         if (setjmp (png_jmpbuf (png)) != 0)
             return false;
 
         png_set_write_fn (png, &stream, write, flush);
-        png_set_IHDR (png, info, (png_uint_32) bitmap.width, (png_uint_32) bitmap.height, 8,
-                      bitmap.pixelFormat == Image::RGB ? PNG_COLOR_TYPE_RGB : PNG_COLOR_TYPE_RGB_ALPHA,
-                      PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_BASE, PNG_FILTER_TYPE_BASE);
+        png_set_IHDR (png, info, (png_uint_32) width, (png_uint_32) height, 8,
+                      hasAlpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                      PNG_COMPRESSION_TYPE_BASE, PNG_FILTER_TYPE_BASE);
         png_set_pHYs (png, info, perMetreX, perMetreY, PNG_RESOLUTION_METER);
         png_write_info (png, info);
         return true;
@@ -148,9 +131,40 @@ struct PngWriter
         return true;
     }
 };
+
+/** @param fillRow  puts red, green, blue and perhaps alpha of each pixel of a row into the buffer that it is given */
+template <class FillRow>
+bool writePng (OutputStream& stream, int width, int height, bool hasAlpha, const NamedValueSet& properties,
+               FillRow&& fillRow)
+{
+    auto resX = (float) properties.getWithDefault ("resX", 72.0);
+    auto resY = (float) properties.getWithDefault ("resY", 72.0);
+
+    if (! (resX > 0 && resY > 0 && resX < 1.0e7f && resY < 1.0e7f))
+        resX = resY = 72.0f;
+
+    PngWriter writer;
+
+    if (writer.info == nullptr
+        || ! writer.begin (stream, width, height, hasAlpha, (uint32) (resX * inchesPerMetre + 0.5),
+                           (uint32) (resY * inchesPerMetre + 0.5)))
+        return false;
+
+    std::vector<uint8> row ((size_t) width * 4);
+
+    for (int y = 0; y < height; ++y)
+    {
+        fillRow (y, row.data());
+
+        if (! writer.writeRow (row.data()))
+            return false;
+    }
+
+    return writer.end();
+}
 } // namespace
 
-Image decodePng (const uint8* data, size_t size)
+DecodedPicture decodePng (const uint8* data, size_t size)
 {
     PngReader reader;
     reader.data = data;
@@ -173,26 +187,45 @@ Image decodePng (const uint8* data, size_t size)
     int unit = PNG_RESOLUTION_UNKNOWN;
     png_get_pHYs (reader.png, reader.info, &perMetreX, &perMetreY, &unit);
 
-    HeapBlock<uint8> pixels ((size_t) width * height * 4, true);
+    DecodedPicture picture;
+    picture.colourProfile = getColourProfile (reader);
+
+    auto pixels = makeRef<SxImageRgbaBytes> ((int) width, (int) height);
     std::vector<png_bytep> rows (height);
 
     for (size_t y = 0; y < height; ++y)
-        rows[y] = pixels + y * width * 4;
+        rows[y] = reinterpret_cast<png_bytep> (pixels->getRowPointer ((int) y));
 
     if (! reader.readRows (rows.data()))
         return {};
 
-    auto image = toImage (rows, (int) width, hasAlpha);
-    auto& properties = *image.getProperties();
-    properties.set ("originalImageHadAlpha", hasAlpha);
+    takeRgbaPixels (*pixels, false);
+    picture.pixels = pixels;
+    picture.properties.set ("originalImageHadAlpha", hasAlpha);
 
     if (unit == PNG_RESOLUTION_METER)
     {
-        properties.set ("resX", (double) ((float) perMetreX / (float) inchesPerMetre));
-        properties.set ("resY", (double) ((float) perMetreY / (float) inchesPerMetre));
+        picture.properties.set ("resX", (double) ((float) perMetreX / (float) inchesPerMetre));
+        picture.properties.set ("resY", (double) ((float) perMetreY / (float) inchesPerMetre));
     }
 
-    return image;
+    return picture;
+}
+
+bool encodePng (const SxImageRgbaBytes& picture, const NamedValueSet& properties, OutputStream& stream)
+{
+    return writePng (stream, picture.width, picture.height, true, properties,
+                     [&] (int y, uint8* out)
+                     {
+                         for (auto *p = picture.getRowPointer (y), *end = p + picture.width; p != end; ++p, out += 4)
+                         {
+                             const auto visible = p->alpha != 0 ? *p : SxRgbaPixel();
+                             out[0] = visible.red;
+                             out[1] = visible.green;
+                             out[2] = visible.blue;
+                             out[3] = visible.alpha;
+                         }
+                     });
 }
 
 bool encodePng (const Image& source, OutputStream& stream)
@@ -201,50 +234,23 @@ bool encodePng (const Image& source, OutputStream& stream)
         return false;
 
     const auto image = source.getFormat() == Image::SingleChannel ? source.convertedToFormat (Image::ARGB) : source;
-    auto& properties = *source.getProperties();
-    auto resX = (float) properties.getWithDefault ("resX", 72.0);
-    auto resY = (float) properties.getWithDefault ("resY", 72.0);
-
-    if (! (resX > 0 && resY > 0 && resX < 1.0e7f && resY < 1.0e7f))
-        resX = resY = 72.0f;
-
     const Image::BitmapData bitmap (image, Image::BitmapData::readOnly);
-    PngWriter writer;
+    const bool hasAlpha = bitmap.pixelFormat == Image::ARGB;
 
-    if (writer.info == nullptr
-        || ! writer.begin (stream, bitmap, (uint32) (resX * inchesPerMetre + 0.5),
-                           (uint32) (resY * inchesPerMetre + 0.5)))
-        return false;
+    return writePng (stream, bitmap.width, bitmap.height, hasAlpha, *source.getProperties(),
+                     [&] (int y, uint8* out)
+                     {
+                         const auto* in = bitmap.getLinePointer (y);
 
-    std::vector<uint8> row ((size_t) bitmap.width * 4);
+                         for (int x = 0; x < bitmap.width; ++x, in += bitmap.pixelStride)
+                         {
+                             const auto pixel = readToolkitPixel (in, hasAlpha);
+                             *out++ = pixel.red;
+                             *out++ = pixel.green;
+                             *out++ = pixel.blue;
 
-    for (int y = 0; y < bitmap.height; ++y)
-    {
-        const auto* in = bitmap.getLinePointer (y);
-        auto* out = row.data();
-
-        for (int x = 0; x < bitmap.width; ++x, in += bitmap.pixelStride)
-        {
-            if (bitmap.pixelFormat == Image::RGB)
-            {
-                *out++ = in[2];
-                *out++ = in[1];
-                *out++ = in[0];
-            }
-            else
-            {
-                PixelARGB pixel (in[3], in[2], in[1], in[0]);
-                pixel.unpremultiply();
-                *out++ = pixel.getRed();
-                *out++ = pixel.getGreen();
-                *out++ = pixel.getBlue();
-                *out++ = pixel.getAlpha();
-            }
-        }
-
-        if (! writer.writeRow (row.data()))
-            return false;
-    }
-
-    return writer.end();
+                             if (hasAlpha)
+                                 *out++ = pixel.alpha;
+                         }
+                     });
 }

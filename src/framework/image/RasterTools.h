@@ -16,6 +16,19 @@ inline SxRgbaPixel divideByAlpha (SxRgbaPixel p)
     return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
 }
 
+/** The same, rounded. Multiplied again and rounded it gives the same pixel: for what files hold. */
+inline SxRgbaPixel divideByAlphaRounded (SxRgbaPixel p)
+{
+    if (p.alpha == 255)
+        return p;
+
+    if (p.alpha == 0)
+        return {};
+
+    const auto divided = [a = (int) p.alpha] (int c) { return (uint8) jmin (255, (c * 255 + a / 2) / a); };
+    return { p.alpha, divided (p.red), divided (p.green), divided (p.blue) };
+}
+
 /** Copies whole rows; both rectangles have to lie inside their pictures. */
 void copyRectUnclipped (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source, const SxRect& sourceRect,
                         const SxPoint& point);

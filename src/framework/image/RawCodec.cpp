@@ -8,7 +8,7 @@ namespace
 constexpr size_t headerSize = 15;
 }
 
-Image decodeRawImage (const uint8* data, size_t size)
+DecodedPicture decodeRawImage (const uint8* data, size_t size)
 {
     if (size <= headerSize)
         return {};
@@ -20,17 +20,25 @@ Image decodeRawImage (const uint8* data, size_t size)
     if (width <= 0 || height <= 0 || ! isPlausibleSize ((uint64) width, (uint64) height, size, 1))
         return {};
 
-    Image image (hasAlpha ? Image::ARGB : Image::RGB, width, height, true);
-    const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);
-    const auto rowSize = (size_t) bitmap.lineStride;
+    const size_t pixelSize = hasAlpha ? 4 : 3, rowSize = ((size_t) width * pixelSize + 3) / 4 * 4;
 
     if ((size - headerSize) / rowSize < (size_t) height)
         return {};
 
-    for (int y = 0; y < height; ++y)
-        std::memcpy (bitmap.getLinePointer (y), data + headerSize + (size_t) y * rowSize, rowSize);
+    DecodedPicture picture;
+    picture.pixels = makeRef<SxImageRgbaBytes> (width, height);
+    picture.properties.set ("originalImageHadAlpha", hasAlpha);
 
-    return image;
+    for (int y = 0; y < height; ++y)
+    {
+        const auto* in = data + headerSize + (size_t) y * rowSize;
+        auto* out = picture.pixels->getRowPointer (y);
+
+        for (int x = 0; x < width; ++x, in += pixelSize)
+            out[x] = readToolkitPixel (in, hasAlpha);
+    }
+
+    return picture;
 }
 
 bool encodeRawImage (const Image& source, OutputStream& stream)

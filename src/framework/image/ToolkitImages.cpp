@@ -252,19 +252,16 @@ void SxImageRgbaBytes::readFromJuceImage (const Image& image, SxRect rect)
 
 SxRef<SxImageRgbaBytes> SxImageRgbaBytes::createFromImageData (const void* data, int length, InputStream* stream)
 {
-    Image image;
+    NamedValueSet properties;
 
     if (stream != nullptr)
-    {
-        image = decodeImage (*stream);
-    }
-    else if (data != nullptr && length > 0)
-    {
-        MemoryInputStream memory (data, (size_t) length, false);
-        image = decodeImage (memory);
-    }
+        return decodePicture (*stream, properties);
 
-    return image.isValid() ? makeRef<SxImageRgbaBytes> (image) : nullptr;
+    if (data == nullptr || length <= 0)
+        return nullptr;
+
+    MemoryInputStream memory (data, (size_t) length, false);
+    return decodePicture (memory, properties);
 }
 
 SxRef<SxImageAlphaByte> loadAlphaImageFromData (const void* data, int length, InputStream* stream)

@@ -82,6 +82,8 @@ SerialPort::Opening SerialPort::configure()
     if (tcgetattr (handle, &terminal) != 0)
         return Opening::settingsUnreadable;
 
+    // Many boards restart whenever DTR rises, as it does on opening. So it must not fall on closing or in a crash.
+    terminal.c_cflag &= ~(tcflag_t) HUPCL;
     saved = std::make_unique<Settings> (Settings { terminal });
     ioctl (handle, TIOCEXCL); // for programs that do not look at the lock
 
@@ -93,9 +95,6 @@ SerialPort::Opening SerialPort::configure()
     if (tcsetattr (handle, TCSANOW, &terminal) != 0)
         return Opening::settingsRefused;
 
-    // Both at once: some boards take one without the other as a reset. Not every port has these lines.
-    const int lines = TIOCM_DTR | TIOCM_RTS;
-    ioctl (handle, TIOCMBIC, &lines);
     tcflush (handle, TCIFLUSH);
     return Opening::opened;
 }

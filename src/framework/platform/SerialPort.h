@@ -2,8 +2,8 @@
 
 #include "framework/core/toolkit.h"
 
-/** A serial port at 115200 baud, 8N1, without flow control and with DTR and RTS low. While it is open no other program
-    gets it; closing gives it back with the settings it had. For one thread at a time. */
+/** A serial port at 115200 baud, 8N1, without flow control. While it is open no other program gets it; closing gives it
+    back with the settings it had, but with DTR and RTS still raised. For one thread at a time. */
 class SerialPort
 {
 public:

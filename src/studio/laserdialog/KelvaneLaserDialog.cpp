@@ -12,6 +12,7 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
     , sheets (std::move (sheetsToUse))
     , laserDefaults (defaultsText)
     , setups (prepareSetups (sheets, laserSetupText, laserDefaults))
+    , storedSetup (laserSetupText)
     , onSave (std::move (saveToCall))
     , onClose (std::move (closeToCall))
     , onSaveDefaults (std::move (saveDefaultsToCall))
@@ -42,6 +43,8 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
     fillSheetList();
     const auto firstVisible = std::find_if (sheets.begin(), sheets.end(), [] (auto& sheet) { return sheet.visible; });
     selectSheet (firstVisible != sheets.end() ? (int) (firstVisible - sheets.begin()) : 0);
+
+    editsAtOpening = describeEdits();
 
     listenToControls();
     setSize (1000, 900);
@@ -237,6 +240,13 @@ void KelvaneLaserDialog::controlChanged (Component* control)
 
 bool KelvaneLaserDialog::keyPressed (const KeyPress& key)
 {
+    // Wherever the focus is, these stop a machine.
+    if (isBusy() && (key.isKeyCode (KeyPress::spaceKey) || key.isKeyCode (KeyPress::returnKey)))
+    {
+        processOverlay.stopButton.onClick();
+        return true;
+    }
+
     if (! key.isKeyCode (KeyPress::escapeKey))
         return false;
 

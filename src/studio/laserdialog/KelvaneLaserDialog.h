@@ -92,6 +92,7 @@ private:
     void readFields();     // into the setups
     void commitSettings(); // and into the defaults
     void rememberDefaults (LaserOperationFields&, const KelvaneLaserOperation&);
+    String describeEdits() const; // the setups as the user wants them
     void describeOperation();
     bool isBedAsTyped() const;
     void fitScaleToBed();
@@ -143,6 +144,8 @@ private:
     const KelvaneLaserSheets sheets;
     LaserDefaults laserDefaults;
     KelvaneLaserSheetSetups setups;
+    const String storedSetup;
+    String editsAtOpening;
     const SaveCallback onSave;
     const std::function<void()> onClose;
     const std::function<void (const String&)> onSaveDefaults;

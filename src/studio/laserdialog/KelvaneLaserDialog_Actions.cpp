@@ -152,10 +152,11 @@ void KelvaneLaserDialog::refreshProcessOverlay()
     if (! isShowing() || isCurrentlyBlockedByAnotherModalComponent())
         return;
 
+    // Whoever stops a machine presses twice. The second key must find nothing that would start it again.
     if (isBusy() && ! processOverlay.hasKeyboardFocus (true))
         processOverlay.stopButton.grabKeyboardFocus();
     else if (wasShown && ! isBusy())
-        (frameButton.isEnabled() ? (Component&) frameButton : *this).grabKeyboardFocus();
+        grabKeyboardFocus();
 }
 
 void KelvaneLaserDialog::showActionStatus (const String& status)
@@ -289,8 +290,10 @@ void KelvaneLaserDialog::requestClose (bool save)
     stopSearch();
     commitSettings();
 
+    // Filled blanks and a scale that was fitted to the bed are no edits of the project.
     if (save)
-        onSave (writeLaserSetup (setups), writeLaserDeviceText (getDeviceSettings()));
+        onSave (describeEdits() != editsAtOpening ? writeLaserSetup (setups) : storedSetup,
+                writeLaserDeviceText (getDeviceSettings()));
 
     onClose();
 }
@@ -319,7 +322,4 @@ void KelvaneLaserDialog::returnToSettings()
 {
     prepareFailedShown = false;
     updateButtons();
-
-    if (isShowing())
-        startButton.grabKeyboardFocus();
 }

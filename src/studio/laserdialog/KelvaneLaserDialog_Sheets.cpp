@@ -141,6 +141,16 @@ void KelvaneLaserDialog::rememberDefaults (LaserOperationFields& fields, const K
         onSaveDefaults (laserDefaults.getText());
 }
 
+String KelvaneLaserDialog::describeEdits() const
+{
+    auto wanted = setups;
+
+    for (auto& setup : wanted)
+        setup.scalePercent = wantedScale;
+
+    return writeLaserSetup (wanted);
+}
+
 void KelvaneLaserDialog::describeOperation()
 {
     const ScopedValueSetter<bool> guard (updatingControls, true);

@@ -93,6 +93,7 @@ TEST (SerialPort, OnlyPortsAreOpenedByOneProgramAndGivenBackAsTheyWere)
     port.closeSerialPort();
     const auto after = readSettings (grbl.getPort());
     EXPECT_EQ (cfgetospeed (&after), B9600);
+    EXPECT_EQ (after.c_cflag & HUPCL, 0u); // or the next opening would restart the board
     EXPECT_FALSE (port.writeSerialText ("?"));
     EXPECT_TRUE (second.openSerialPort (grbl.getPort(), error));
 }
@@ -123,6 +124,12 @@ TEST (DeviceCheck, Grbl)
 
     grbl.get()->version = std::string ("1.1h\0\xfe:cv40mini-master", 22);
     EXPECT_EQ (check().status, "Verified Creality Falcon A1C - firmware 1.1hcv40mini-master at " + grbl.getPort());
+
+    // It restarts when its port is opened, and is deaf for nearly all of the time that an answer may take.
+    grbl.unplug();
+    grbl.get()->bootMs = 2100;
+    grbl.plugIn();
+    EXPECT_TRUE (check().status.startsWith ("Verified"));
 
     grbl.get()->muted = true;
     EXPECT_EQ (check().status, "No GRBL identity received at 115200 baud. Check the port and close other laser apps.");

@@ -37,7 +37,8 @@ struct Bench
     String lostPath; // these never arrive either, that many times
     int pathsToLose = 0;
     String lostError = httpNotConnectedText;
-    int startArrivesAfterMs = 0, lateStartMs = -1; // the user does not wait for that, and presses Stop
+    String lateStart; // the request that arrives late; the user presses Stop before, or the answer is given up
+    int startArrivesAfterMs = 0, stopAfterMs = 0, lateStartMs = -1;
     bool cancelled = false;
     std::function<void()> everyStep;
     std::vector<Update> records;
@@ -56,10 +57,12 @@ struct Bench
         if (fate == Mishap::neverArrives || fate == Mishap::networkGone || (path == lostPath && pathsToLose-- > 0))
             return device.advance (800), error = lostError, String();
 
-        if (path == "/work/start" && startArrivesAfterMs > 0)
+        if (path == lateStart && startArrivesAfterMs > 0)
         {
             lateStartMs = device.nowMs + startArrivesAfterMs;
-            cancelled = true;
+            device.advance (stopAfterMs);
+            cancelled = stopAfterMs < 2200;
+            error = cancelled ? "" : "Device request timed out.";
             return {};
         }
 
@@ -81,7 +84,7 @@ struct Bench
         device.advance (milliseconds);
 
         if (lateStartMs >= 0 && device.nowMs >= lateStartMs)
-            lateStartMs = -1, device.answer ("/work/start", {});
+            lateStartMs = -1, device.answer (lateStart, {});
 
         if (everyStep)
             everyStep();
@@ -214,19 +217,30 @@ TEST (Falcon, AStopThatWentOutAndVanishedIsSentAgain)
 
 TEST (Falcon, AStartThatTheStopOvertookIsStoppedToo)
 {
-    for (int lateMs : { 200, 1400, 3000 })
-    {
-        Bench bench;
-        bench.startArrivesAfterMs = lateMs;
-        EXPECT_EQ (bench.run (Action::sheet).status, stoppedText);
+    const std::pair<Action, const char*> starts[] = { { Action::sheet, "/work/start" },
+                                                      { Action::frame, "/work/preview" },
+                                                      { Action::focus, "/work/probe" },
+                                                      { Action::sheet, "/work/Jog" } };
 
-        for (int i = 0; i < 100; ++i)
-            bench.pass (100);
+    for (auto [action, path] : starts)
+        for (auto [lateMs, stopMs] : { std::pair { 200, 0 }, std::pair { 1000, 400 }, std::pair { 1400, 0 },
+                                       std::pair { 3000, 0 }, std::pair { 3000, 2200 } })
+        {
+            SCOPED_TRACE (String (path) + " " + String (lateMs) + " " + String (stopMs));
+            Bench bench;
+            bench.device.frameMs = bench.device.trayMs = 60000;
+            bench.lateStart = path;
+            bench.startArrivesAfterMs = lateMs;
+            bench.stopAfterMs = stopMs;
+            const auto last = bench.run (action);
+            EXPECT_TRUE (last.status.endsWith ("stopped. Device is idle.")) << last.status;
+            EXPECT_EQ (bench.device.count (path), 1);
 
-        EXPECT_EQ (bench.device.count ("/work/start"), 1);
-        EXPECT_EQ (bench.device.finishedSheets, 0);
-        EXPECT_LE (bench.device.lastBeamMs, lateMs + bench.device.startDelayMs + 300);
-    }
+            for (int i = 0; i < 100; ++i, bench.pass (100))
+                ASSERT_FALSE (bench.device.isAtWork());
+
+            EXPECT_EQ (bench.device.count (path), 1);
+        }
 }
 
 TEST (Falcon, WhatTheDeviceDoesDecidesTheRecord)

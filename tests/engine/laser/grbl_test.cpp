@@ -19,6 +19,7 @@ struct Bench
     int eventMs = -1;
     std::function<void (const String&)> beforeWrite;
     std::vector<Update> records;
+    GrblZero zero;
 
     void pass (int milliseconds)
     {
@@ -58,7 +59,8 @@ struct Bench
     Update run (const KelvaneGcodeProgram& program)
     {
         streamGrblJob (
-            program, [this] { return cancelled; }, [this] (auto& update) { records.push_back (update); }, link, clock);
+            program, [this] { return cancelled; }, [this] (auto& update) { records.push_back (update); }, link, zero,
+            clock);
         EXPECT_EQ (std::count_if (records.begin(), records.end(), [] (auto& r) { return r.done; }), 1);
         EXPECT_TRUE (records.back().done);
         EXPECT_FALSE (device.hasOverflowed);
@@ -405,7 +407,7 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
           "Sheet requires a verified GRBL device at this port. No identity was received at 115200 baud." },
         { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
           "Close the device's cover, then try again." },
-        { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"); },
+        { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"), b.device.takeOutput(); },
           "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
     };
 
@@ -426,11 +428,57 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
     EXPECT_EQ (bench.records.size(), 1u);
 }
 
-TEST (GrblStream, ABoardThatRestartsOnOpeningIsAskedAgain)
+TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
+{
+    const String told = "The controller has restarted and takes the head's present place as its zero.";
+
+    // The banner comes while the port is drained, while the identity is awaited, and when no time is left for it.
+    for (int bootMs : { 1, 149, 151, 1600, 2340 })
+    {
+        Bench bench;
+        bench.device.bootingMs = bootMs;
+        EXPECT_TRUE (bench.run (buildFrame()).status.startsWith (told)) << bootMs;
+        EXPECT_TRUE (bench.device.executed.isEmpty());
+
+        // Also if the port cannot be opened without a restart.
+        bench.records.clear();
+        bench.device.bootingMs = bootMs;
+        EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.") << bootMs;
+    }
+
+    // A try that ended too early to see it leaves it to the next one.
+    for (int cancelMs = 1; cancelMs < 1600; cancelMs += 90)
+    {
+        Bench bench;
+        bench.device.bootingMs = 1600;
+        bench.eventMs = cancelMs;
+        bench.event = [] (Bench& b) { b.cancelled = true; };
+        EXPECT_EQ (bench.run (buildFrame()).status, "Frame canceled before motion.");
+
+        bench.pass (2000);
+        bench.device.takeOutput();
+        bench.records.clear();
+        bench.cancelled = false;
+        EXPECT_TRUE (bench.run (buildFrame()).status.startsWith (told)) << cancelMs;
+        EXPECT_TRUE (bench.device.executed.isEmpty());
+    }
+}
+
+TEST (GrblStream, NoRestartIsToldWhenThereWasNone)
 {
     Bench bench;
-    bench.device.bootingMs = 1600;
-    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+
+    for (int stopMs : { 1000, 2500, -1 })
+        for (auto& program : { buildFrame(), build (makeSmallJob()) })
+        {
+            bench.records.clear();
+            bench.cancelled = false;
+            bench.eventMs = stopMs < 0 ? -1 : bench.device.nowMs + stopMs;
+            bench.event = [] (Bench& b) { b.cancelled = true; };
+            const auto status = bench.run (program).status;
+            EXPECT_TRUE (status.endsWith (stopMs < 0 ? "finished. Device is idle." : "stopped. Device is idle."))
+                << status;
+        }
 }
 
 TEST (GrblLink, StatesAndLines)

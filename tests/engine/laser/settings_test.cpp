@@ -110,7 +110,7 @@ TEST (LaserSettings, DefaultsFillOnlyBlanksAndFollowTheUser)
     auto setups =
         prepareSetups (sheets, "<LaserSetup><Sheet id='b'><Operation speed='5'/></Sheet></LaserSetup>", defaults);
     auto &cut = setups[0].getCut(), &engraving = setups[0].getEngraving();
-    EXPECT_EQ (cut.speed + "/" + cut.power + " " + engraving.speed + "/" + engraving.power, "1200/ 700/20");
+    EXPECT_EQ (cut.speed + "/" + cut.power + " " + engraving.speed + "/" + engraving.power, "1200/ /20");
     EXPECT_EQ (setups[1].getCut().speed, "5");
     EXPECT_TRUE (setups[0].cutsAndEngraves());
     EXPECT_FALSE (setups[1].cutsAndEngraves());
@@ -118,11 +118,19 @@ TEST (LaserSettings, DefaultsFillOnlyBlanksAndFollowTheUser)
     EXPECT_FALSE (defaults.rememberDefaults ("a", cut, false));
     cut.speed = "900";
     EXPECT_TRUE (defaults.rememberDefaults ("a", cut, true));
-    EXPECT_TRUE (defaults.rememberDefaults ("c", engraving, false));
+    engraving.speed = "6000";
+    EXPECT_TRUE (defaults.rememberDefaults ("c", engraving, true));
     EXPECT_FALSE (defaults.rememberDefaults ("d", {}, true));
     EXPECT_EQ (defaults.getText(),
-               R"(<LaserDefaults speed="900" power=""><Layer id="a" CUTSPEED="900" cutPower="12,5" engravePower="20"/>)"
-               R"(<Layer id="b" cutSpeed="800"/><Layer id="c" engraveSpeed="700" engravePower="20"/></LaserDefaults>)");
+               R"(<LaserDefaults speed="900" power="" engraveSpeed="6000" engravePower="20"><Layer id="a" )"
+               R"(CUTSPEED="900" cutPower="12,5" engravePower="20"/><Layer id="b" cutSpeed="800"/><Layer id="c" )"
+               R"(engraveSpeed="6000" engravePower="20"/></LaserDefaults>)");
+
+    KelvaneLaserSheetSetup other { "e" };
+    other.makeSimple();
+    LaserDefaults (defaults.getText()).fillBlanks (other);
+    EXPECT_EQ (other.getCut().speed + "/" + other.getCut().power, "900/");
+    EXPECT_EQ (other.getEngraving().speed + "/" + other.getEngraving().power, "6000/20");
 }
 
 TEST (LaserSettings, TheSharedScaleFitsEverySheet)

@@ -7,7 +7,10 @@
 #include "support/TestLog.h"
 
 #include <csignal>
+#include <fcntl.h>
 #include <future>
+#include <termios.h>
+#include <unistd.h>
 
 // Real threads, terminals and sockets.
 
@@ -44,6 +47,20 @@ protected:
         auto request = makeRequest (connection);
         request.stopOnly = request.program.isSheet = true;
         worker->post (std::move (request));
+    }
+
+    void postFrame()
+    {
+        auto request = makeRequest (usbSerial);
+        request.program = buildFrame();
+        worker->post (std::move (request));
+    }
+
+    /** What the head has gone round since the last call, on the bed. */
+    Rectangle<double> takeWorkedArea()
+    {
+        const auto places = std::exchange (grbl.get()->feedTargets, {});
+        return Rectangle<double>::findAreaContainingPoints (places.data(), (int) places.size());
     }
 
     bool isBeamOn() { return grbl.get()->isBeamOn() || falcon.get()->isBeamOn(); }
@@ -151,6 +168,64 @@ TEST_F (FrameWorker, CutsASheetOnEitherDevice)
     postSheet (falconHttp);
     EXPECT_EQ (waitForEnd().status, "Sheet finished. Tray lowered 50.8 mm. Device is idle.");
     EXPECT_TRUE (falcon.get()->uploaded.contains ("G1 X140.000 Y140.000 S500 F1.00\n"));
+}
+
+TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
+{
+    const auto check = [this]
+    { return KelvaneLaserDiscovery::checkLaserDevice (usbSerial, grbl.getPort(), [] { return false; }).status; };
+    const auto replug = [this] { grbl.unplug(), grbl.plugIn(); };
+    const auto openElsewhere = [this] (tcflag_t hangUp)
+    {
+        const auto port = open (grbl.getPort().toRawUTF8(), O_RDWR | O_NOCTTY);
+        termios settings {};
+        tcgetattr (port, &settings);
+        settings.c_cflag = (settings.c_cflag & ~(tcflag_t) HUPCL) | hangUp;
+        tcsetattr (port, TCSANOW, &settings);
+        close (port);
+        Thread::sleep (500);
+    };
+    const auto postSmallSheet = [this]
+    {
+        auto request = makeRequest (usbSerial);
+        request.sheetJob = std::make_unique<KelvaneLaserJob> (makeCutJob (makeBox (0, 0, 40, 30), 40, 30));
+        worker->post (std::move (request));
+    };
+
+    grbl.get()->bootMs = 300;
+    grbl.get()->speedUp = 100;
+    ASSERT_TRUE (check().startsWith ("Verified"));
+    postFrame();
+    EXPECT_EQ (waitForEnd().status, "Frame finished. Device is idle.");
+    const auto framed = takeWorkedArea();
+    EXPECT_EQ (framed, Rectangle<double> (55, 60, 40, 30));
+
+    for (int sheet = 0; sheet < 2; ++sheet)
+    {
+        postSmallSheet();
+        EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
+        EXPECT_EQ (takeWorkedArea(), framed);
+    }
+
+    // Each restarts the board, or makes the next opening do it.
+    const std::function<void()> events[] = { replug, [&] { replug(), check(); }, [&] { replug(), openElsewhere (0); },
+                                             [&] { openElsewhere (HUPCL); },
+                                             [&] { replug(), postStop (usbSerial), waitForEnd(); } };
+
+    for (auto& event : events)
+    {
+        SCOPED_TRACE (&event - events);
+        event();
+        postSmallSheet();
+        const auto told = waitForEnd();
+        EXPECT_TRUE (told.status.startsWith ("The controller has restarted")) << told.status;
+        EXPECT_FALSE (told.stopUnconfirmed);
+        EXPECT_TRUE (takeWorkedArea().isEmpty());
+
+        postSmallSheet();
+        EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
+        takeWorkedArea();
+    }
 }
 
 TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)

@@ -1,5 +1,6 @@
 #include "engine/vectorize/TestPictures.h"
 #include "engine/vectorize/VectorizeWorker.h"
+#include "support/WideProfile.h"
 
 #include <gtest/gtest.h>
 
@@ -121,6 +122,21 @@ TEST_F (Vectorizing, turnsPhotographsUpright)
         EXPECT_GT (loaded->image.getPixelAt (width / 2, 100).getGreen(), 200) << orientation;
         EXPECT_EQ (loaded->trace->width, width);
     }
+}
+
+TEST_F (Vectorizing, takesThePhotographsColoursFromItsProfile)
+{
+    Image photo (Image::RGB, 64, 64, false);
+    photo.clear (photo.getBounds(), Colour (wideColour.red, wideColour.green, wideColour.blue));
+    const auto jpeg = encode (photo, JPEGImageFormat());
+    const auto marker = toProfileMarker (makeWideProfile());
+    const auto length = marker.getSize() + 2;
+    const auto start = std::string ("\xff\xe2") + (char) (length >> 8) + (char) length;
+
+    const auto loaded = load (
+        write ("photo.jpg", jpeg.substr (0, 2) + start + std::string (marker.begin(), marker.end()) + jpeg.substr (2)));
+    EXPECT_NEAR (loaded->image.getPixelAt (32, 32).getRed(), plainColour.red, 3);
+    EXPECT_NEAR (loaded->image.getPixelAt (32, 32).getBlue(), plainColour.blue, 3);
 }
 
 TEST_F (Vectorizing, refusesWhatIsNoPictureOrTooLarge)

@@ -1,52 +1,29 @@
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/image/ImageFiles.h"
+#include "support/WideProfile.h"
 
 #include <gtest/gtest.h>
-#include <lcms2.h>
 
 namespace
 {
-// The same colour in sRGB and in Adobe RGB.
-const SxRgbaPixel plainColour (255, 200, 60, 40), wideColour (255, 173, 62, 45);
-
-MemoryBlock makeWideProfile()
-{
-    const cmsCIExyY white { 0.3127, 0.3290, 1 };
-    const cmsCIExyYTRIPLE primaries { { 0.64, 0.33, 1 }, { 0.21, 0.71, 1 }, { 0.15, 0.06, 1 } };
-    auto* gamma = cmsBuildGamma (nullptr, 2.2);
-    cmsToneCurve* curves[] = { gamma, gamma, gamma };
-    auto* profile = cmsCreateRGBProfile (&white, &primaries, curves);
-
-    MemoryBlock data (4096);
-    auto size = (cmsUInt32Number) data.getSize();
-    cmsSaveProfileToMem (profile, data.getData(), &size);
-    cmsCloseProfile (profile);
-    cmsFreeToneCurve (gamma);
-    return { data.getData(), size };
-}
-
 void writeWideJpeg (const File& file, const MemoryBlock& profile)
 {
-    MemoryBlock marker ("ICC_PROFILE\0\1\1", 14);
-    marker.append (profile.getData(), profile.getSize());
-
     PictureInfo info;
     info.properties.set ("markerCount", 1);
     info.properties.set ("Marker0", 0xe2);
-    info.properties.set ("MarkerData0", marker.toBase64Encoding());
+    info.properties.set ("MarkerData0", toProfileMarker (profile).toBase64Encoding());
 
     SxImageRgbaBytes picture (16, 16);
-    std::fill_n (picture.pixels, picture.getNumPixels(), wideColour);
+    picture.fill (plainColour);
     ASSERT_TRUE (writePictureFile (picture, info, file));
 }
 
-/** As stored, whatever profile the file has. */
+/** The numbers in the file, whatever profile it has. */
 void expectStoredColour (const File& file, SxRgbaPixel expected)
 {
-    const auto picture = loadImageFile (file);
-    ASSERT_NE (picture, nullptr);
-    EXPECT_NEAR (picture->getPixel (8, 8).red, expected.red, 3) << file.getFileName();
-    EXPECT_NEAR (picture->getPixel (8, 8).blue, expected.blue, 3) << file.getFileName();
+    const auto colour = ImageFileFormat::loadFrom (file).getPixelAt (8, 8);
+    EXPECT_NEAR (colour.getRed(), expected.red, 3) << file.getFileName();
+    EXPECT_NEAR (colour.getBlue(), expected.blue, 3) << file.getFileName();
 }
 }
 
@@ -54,6 +31,7 @@ TEST (PictureFile, keepsTheColoursOfAWideGamutPhotograph)
 {
     const TemporaryFile source (".jpg"), jpeg (".jpg"), png (".png"), tiff (".tif");
     writeWideJpeg (source.getFile(), makeWideProfile());
+    expectStoredColour (source.getFile(), wideColour);
 
     PictureInfo info;
     const auto picture = readPictureFile (source.getFile(), info);
@@ -61,8 +39,13 @@ TEST (PictureFile, keepsTheColoursOfAWideGamutPhotograph)
     for (auto* target : { &jpeg, &png, &tiff })
     {
         ASSERT_TRUE (writePictureFile (*picture, info, target->getFile()));
-        expectStoredColour (target->getFile(), target == &jpeg ? wideColour : plainColour);
+        const auto again = loadImageFile (target->getFile())->getPixel (8, 8);
+        EXPECT_NEAR (again.red, plainColour.red, 3);
+        EXPECT_NEAR (again.blue, plainColour.blue, 3);
     }
+
+    expectStoredColour (jpeg.getFile(), wideColour);
+    expectStoredColour (png.getFile(), plainColour);
 }
 
 TEST (PictureFile, dropsAProfileThatIsNotUsed)
@@ -73,4 +56,33 @@ TEST (PictureFile, dropsAProfileThatIsNotUsed)
     PictureInfo info;
     ASSERT_NE (readPictureFile (source.getFile(), info), nullptr);
     EXPECT_TRUE (profileFromMarkers (info.properties).isEmpty());
+}
+
+TEST (PictureFile, keepsTheColoursOfTranslucentPixels)
+{
+    SxImageRgbaBytes picture (256, 256); // each colour value with each alpha
+
+    for (int y = 0; y < 256; ++y)
+        for (int x = 1; x < 256; ++x)
+            picture.getRowPointer (y)[x] = SxRgbaPixel ((uint8) x, (uint8) y, (uint8) (255 - y), (uint8) (x ^ y));
+
+    for (auto* extension : { ".png", ".tif" })
+    {
+        const TemporaryFile file (extension);
+        ASSERT_TRUE (writePictureFile (picture, {}, file.getFile()));
+        EXPECT_TRUE (loadImageFile (file.getFile())->equals (picture)) << extension;
+    }
+}
+
+TEST (PictureFile, writesOnlyWhatTheNameSays)
+{
+    const SxImageRgbaBytes picture (4, 4);
+
+    for (auto* extension : { ".gif", ".bmp", ".webp", "" })
+    {
+        const TemporaryFile file (extension);
+        const bool isPng = *extension == 0;
+        EXPECT_EQ (writePictureFile (picture, {}, file.getFile()), isPng) << extension;
+        EXPECT_EQ (file.getFile().exists(), isPng) << extension;
+    }
 }

@@ -1,6 +1,7 @@
 #include "framework/core/OpenCv.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/ImageEncoder.h"
+#include "support/WideProfile.h"
 
 #include <gtest/gtest.h>
 #include <jpeglib.h>
@@ -194,16 +195,28 @@ TEST (ImageDecoder, carriesJpegMarkersThroughFilesAndTurnsTheOrientationOff)
 
 TEST (ImageDecoder, keepsAJpegsProfileOnlyWhereItFitsRgb)
 {
+    auto greyProfile = makeWideProfile();
+    greyProfile.copyFrom ("GRAY", 16, 4);
+
     for (const int channels : { 1, 3 })
     {
+        const auto marker = toProfileMarker (channels == 1 ? greyProfile : makeWideProfile());
         const auto file = insertMarkers (encodeWithOpenCv (makePicture (16, 16, channels), ".jpg"),
-                                         { { 0xe2, std::string ("ICC_PROFILE\0\1\1data", 18) } });
+                                         { { 0xe2, { marker.begin(), marker.end() } } });
         MemoryOutputStream saved;
         ASSERT_TRUE (encodeJpeg (decode (file), saved));
 
         const std::string_view bytes (static_cast<const char*> (saved.getData()), saved.getDataSize());
         EXPECT_EQ (bytes.find ("ICC_PROFILE") != bytes.npos, channels == 3);
     }
+}
+
+TEST (ImageDecoder, refusesAJpegWithMoreMarkersThanAnyCameraWrites)
+{
+    const auto plain = encodeWithOpenCv (makePicture (16, 16, 3), ".jpg");
+
+    for (const size_t count : { 1000, 6000 })
+        EXPECT_EQ (decode (insertMarkers (plain, { count, { 0xfe, "" } })).isValid(), count == 1000);
 }
 
 // Cut at every length and with single bits turned over. Under the address sanitizer this finds reads beyond the data.
@@ -213,11 +226,13 @@ TEST (ImageDecoder, survivesDamagedFiles)
     MemoryOutputStream raw;
     encodeRawImage (decode (encodeWithOpenCv (picture, ".png")), raw);
 
+    const auto profile = toProfileMarker (makeWideProfile());
     const std::vector<std::vector<uint8>> files {
         encodeWithOpenCv (picture, ".png"),
         encodeWithOpenCv (makePicture (20, 20, 4), ".png"),
         encodeWithOpenCv (picture, ".jpg"),
         encodeWithOpenCv (picture, ".jpg", { cv::IMWRITE_JPEG_PROGRESSIVE, 1 }),
+        insertMarkers (encodeWithOpenCv (picture, ".jpg"), { { 0xe2, { profile.begin(), profile.end() } } }),
         fromHex ("47494638396105000200f00000ff000000000021f90401000001002c000000000500020000020484130658003b"),
         bytesOf (raw)
     };
@@ -267,12 +282,20 @@ TEST (ImageDecoder, refusesSizesThatTheFileCannotHold)
     EXPECT_TRUE (decode (fromHex ("4a5241ffffff7fffffff7f0100000000000000")).isNull());
 }
 
-TEST (ImageDecoder, doesWithoutTheEndMarkerOfABaselineJpeg)
+TEST (ImageDecoder, doesWithoutTheEndMarkerOfAJpeg)
 {
-    auto file = encodeWithOpenCv (makePicture (48, 40, 3), ".jpg");
-    const auto whole = decode (file);
-    file.resize (file.size() - 2);
-    EXPECT_EQ (decode (file).getPixelAt (47, 39), whole.getPixelAt (47, 39));
+    for (const int progressive : { 0, 1 })
+    {
+        auto file = encodeWithOpenCv (makePicture (48, 40, 3), ".jpg", { cv::IMWRITE_JPEG_PROGRESSIVE, progressive });
+        const auto whole = decode (file);
+        file.resize (file.size() - 2);
+        EXPECT_EQ (decode (file).getPixelAt (47, 39), whole.getPixelAt (47, 39));
+
+        // What ends between two scans lacks detail everywhere.
+        const std::array<uint8, 2> scan { 0xff, 0xda };
+        file.erase (std::find_end (file.begin(), file.end(), scan.begin(), scan.end()), file.end());
+        EXPECT_TRUE (decode (file).isNull());
+    }
 }
 
 TEST (ImageDecoder, readsNoFurtherThanAForeignSignature)

@@ -8,6 +8,7 @@
 #include "framework/image/JpegEditing.h"
 #include "framework/image/JpegListing.h"
 #include "support/EventLoop.h"
+#include "support/WideProfile.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -156,8 +157,10 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
                             Case { 2, 60, 2, 37, true } })
     {
         const auto orientation = String (expected.orientation);
-        const auto file = write (orientation + ".jpg");
-        runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation, file.getFullPathName() });
+        const auto file = write (orientation + ".jpg"), thumbnail = write ("thumbnail.jpg", 16, 12);
+        runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation,
+                       "-XMP-tiff:Orientation=" + orientation, "-ThumbnailImage<=" + thumbnail.getFullPathName(),
+                       file.getFullPathName() });
 
         const auto image = loadImageFile (file);
         ASSERT_EQ (image->width, expected.width) << orientation;
@@ -173,8 +176,9 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
             FileOutputStream stream (saved);
             ASSERT_TRUE (encodeJpeg (upright, stream));
         }
-        EXPECT_EQ (runExifTool ({ "-n", "-s3", "-Orientation", saved.getFullPathName() }),
-                   expected.orientation == 2 ? "2" : "1");
+        EXPECT_EQ (runExifTool ({ "-n", "-s3", "-EXIF:Orientation", "-XMP:Orientation", "-ThumbnailLength",
+                                  saved.getFullPathName() }),
+                   expected.orientation == 2 ? "2\n2\n" + String (thumbnail.getSize()) : "1\n1");
     }
 }
 
@@ -398,28 +402,83 @@ TEST_F (Photographs, areDividedByTheirAlphaOnlyWhereTheyWereMultiplied)
     {
         uint16_t alphaKind;
         std::vector<uint8> pixel;
+        int bits = 8;
     };
 
     const auto file = folder.getChildFile ("a.tif");
 
-    for (auto [alphaKind, pixel] :
+    for (auto [alphaKind, pixel, bits] :
          { Case { EXTRASAMPLE_UNASSALPHA, { 100, 128 } }, Case { EXTRASAMPLE_ASSOCALPHA, { 50, 128 } },
            Case { EXTRASAMPLE_UNASSALPHA, { 100, 100, 100, 128 } },
-           Case { EXTRASAMPLE_ASSOCALPHA, { 50, 50, 50, 128 } } })
+           Case { EXTRASAMPLE_ASSOCALPHA, { 50, 50, 50, 128 } },
+           Case { EXTRASAMPLE_UNASSALPHA, { 100, 100, 128, 128 }, 16 },
+           Case { EXTRASAMPLE_ASSOCALPHA, { 50, 50, 128, 128 }, 16 } })
     {
         auto* tiff = TIFFOpen (file.getFullPathName().toRawUTF8(), "w");
         TIFFSetField (tiff, TIFFTAG_IMAGEWIDTH, 1);
         TIFFSetField (tiff, TIFFTAG_IMAGELENGTH, 1);
-        TIFFSetField (tiff, TIFFTAG_BITSPERSAMPLE, 8);
-        TIFFSetField (tiff, TIFFTAG_SAMPLESPERPIXEL, (int) pixel.size());
+        const int samples = (int) pixel.size() * 8 / bits;
+        TIFFSetField (tiff, TIFFTAG_BITSPERSAMPLE, bits);
+        TIFFSetField (tiff, TIFFTAG_SAMPLESPERPIXEL, samples);
         TIFFSetField (tiff, TIFFTAG_EXTRASAMPLES, 1, &alphaKind);
         TIFFSetField (tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
-        TIFFSetField (tiff, TIFFTAG_PHOTOMETRIC, pixel.size() == 2 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_RGB);
+        TIFFSetField (tiff, TIFFTAG_PHOTOMETRIC, samples == 2 ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_RGB);
         TIFFWriteScanline (tiff, pixel.data(), 0, 0);
         TIFFClose (tiff);
 
-        EXPECT_NEAR (loadImageFile (file)->getPixel (0, 0).green, 100, 1) << alphaKind << " " << pixel.size();
+        const auto read = loadImageFile (file)->getPixel (0, 0);
+        EXPECT_NEAR (read.green, 100, 1) << alphaKind << " " << samples << " " << bits;
+        EXPECT_EQ (read.alpha, 128) << alphaKind << " " << samples << " " << bits;
     }
+}
+
+TEST_F (Photographs, comeInTheColoursOfTheirProfile)
+{
+    const auto profile = folder.getChildFile ("wide.icc");
+    const auto data = makeWideProfile();
+    profile.replaceWithData (data.getData(), data.getSize());
+
+    for (auto* name : { "a.jpg", "a.png", "a.tif" })
+    {
+        const auto file = folder.getChildFile (name);
+        cv::imwrite (file.getFullPathName().toStdString(),
+                     cv::Mat (8, 8, CV_8UC3, cv::Scalar (wideColour.blue, wideColour.green, wideColour.red)));
+        runExifTool (
+            { "-q", "-overwrite_original", "-ICC_Profile<=" + profile.getFullPathName(), file.getFullPathName() });
+
+        const auto pixel = loadImageFile (file)->getPixel (4, 4);
+        EXPECT_NEAR (pixel.red, plainColour.red, 3) << name;
+        EXPECT_NEAR (pixel.blue, plainColour.blue, 3) << name;
+    }
+}
+
+TEST_F (Photographs, comeFromTiffFilesInTiles)
+{
+    const auto file = folder.getChildFile ("tiles.tif");
+    auto* tiff = TIFFOpen (file.getFullPathName().toRawUTF8(), "w");
+    TIFFSetField (tiff, TIFFTAG_IMAGEWIDTH, 20);
+    TIFFSetField (tiff, TIFFTAG_IMAGELENGTH, 16);
+    TIFFSetField (tiff, TIFFTAG_TILEWIDTH, 16);
+    TIFFSetField (tiff, TIFFTAG_TILELENGTH, 16);
+    TIFFSetField (tiff, TIFFTAG_BITSPERSAMPLE, 16);
+    TIFFSetField (tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK);
+
+    for (uint32_t left : { 0u, 16u })
+    {
+        std::vector<uint16_t> greys (16 * 16);
+
+        for (size_t i = 0; i < greys.size(); ++i)
+            greys[i] = (uint16_t) ((i / 16 * 10 + i % 16 + left) * 257);
+
+        TIFFWriteTile (tiff, greys.data(), left, 0, 0, 0);
+    }
+
+    TIFFClose (tiff);
+    const auto picture = loadImageFile (file);
+
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 20; ++x)
+            ASSERT_EQ (picture->getPixel (x, y).red, y * 10 + x) << x << " " << y;
 }
 
 TEST_F (Photographs, comeFromRegularFilesOnly)

@@ -32,9 +32,17 @@ protected:
         newProject();
         addDesignSheet (Colours::red);
         openDialog();
+        find<TextEditor> ("laserSpeed").setText ("50", false);
+        start();
+    }
+
+    void start()
+    {
         find<Button> ("laserStart").onClick();
         ASSERT_TRUE (waitUntil ([this] { return grbl.get()->isBeamOn(); }));
     }
+
+    void press (int key) { window->getPeer()->handleKeyPress (KeyPress (key)); }
 
     GrblOnTerminal grbl;
 };
@@ -59,6 +67,7 @@ TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
     app->undo();
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
 
+    find<TextEditor> ("laserSpeed").setText ("70", false);
     find<Button> ("laserCancel").onClick();
     EXPECT_FALSE (app->isLaserDialogShowing());
     EXPECT_TRUE (app->areMainControlsEnabled());
@@ -72,6 +81,46 @@ TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
     app->undo();
     EXPECT_EQ (app->getDocument().laserSetup, "");
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
+}
+
+TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
+{
+    newProject();
+    addDesignSheet (Colours::red);
+    addDesignSheet (Colours::blue);
+    app->undo();
+    const bool wasClean = isClean();
+
+    // A sheet too large for the bed gets a scale, and blanks are filled.
+    app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort(), "100" }));
+    openDialog();
+    find<Button> ("laserCancel").onClick();
+    EXPECT_EQ (app->getDocument().laserSetup, "");
+    EXPECT_EQ (isClean(), wasClean);
+
+    app->redo();
+    EXPECT_EQ (app->getDesignSheets().size(), 2u);
+}
+
+TEST_F (Laser, TheKeyThatStopsTheBeamStartsNothingWhenItIsPressedOn)
+{
+    lightBeam();
+
+    for (int key : { KeyPress::spaceKey, KeyPress::returnKey })
+    {
+        press (key);
+        ASSERT_TRUE (waitUntil ([&] { return press (key), ! find<Component> ("laserProcessOverlay").isVisible(); }));
+        EXPECT_FALSE (grbl.get()->isBeamOn());
+
+        for (int other : { key, KeyPress::returnKey, KeyPress::spaceKey })
+        {
+            press (other);
+            runMessages (100);
+            ASSERT_FALSE (find<Component> ("laserProcessOverlay").isVisible());
+        }
+
+        start(); // with a mouse
+    }
 }
 
 TEST_F (Laser, WaitsUntilAWarningAboutItsSheetsHasBeenRead)

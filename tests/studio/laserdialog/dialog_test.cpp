@@ -132,7 +132,7 @@ protected:
     FalconOnLoopback falcon;
     TestDialogs* questions = TestDialogs::install();
     KelvaneLaserSheets sheets { makeSheet ("Front") };
-    String defaults = R"(<LaserDefaults speed="1" power="50"/>)";
+    String defaults = R"(<LaserDefaults speed="1" power="50" engraveSpeed="1" engravePower="50"/>)";
     StringArray saved;
     int closeCount = 0;
     Component parent;
@@ -162,7 +162,7 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_FALSE (find ("laserInterval").isVisible() || find ("laserEngraveSpeed").isVisible());
 
     choose ("laserMode", 3);
-    EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "600/15");
+    EXPECT_EQ (field ("laserSpeed") + "/" + field ("laserPower"), "/15");
     EXPECT_EQ (text ("laserDescription"), "Engrave all artwork on the selected sheet.");
     EXPECT_FALSE (find ("laserEngrave").isVisible());
     type ("laserInterval", "0");
@@ -187,7 +187,7 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_TRUE (dialog->keyPressed (escape));
     EXPECT_EQ (closeCount, 2);
     EXPECT_TRUE (saved.isEmpty());
-    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="700" power="15">)")) << defaults;
+    EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="700" power="" engravePower="15">)")) << defaults;
 }
 
 TEST_F (LaserDialog, TypingABedSizeDigitByDigitDoesNotShrinkTheSheets)

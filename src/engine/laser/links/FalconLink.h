@@ -16,6 +16,11 @@ void runFalconAction (const KelvaneGcodeProgram&, const CancelCallback&, const R
 /** Tells the device to stop, and waits up to 2 s for it to be idle. */
 Update stopFalconJob (const KelvaneFalconRequest&, bool isAutoFocus, bool isSheet, const KelvaneLaserClock& = {});
 
+/** The same after a request, sent at that time, that was to move the device and had no answer. It may still be on its
+    way, and the stop can overtake it: an idle device is watched for a while, and then stopped once more. */
+Update stopLateStart (const KelvaneFalconRequest&, bool isAutoFocus, bool isSheet, double sentMs,
+                      const KelvaneLaserClock&);
+
 /** Makes room to take a finished sheet out; gives the sheet's last record. */
 Update lowerFalconTray (const CancelCallback&, const Report&, const KelvaneFalconRequest&,
                         const KelvaneLaserClock& = {});

@@ -41,10 +41,16 @@ struct TrayMove
         report ({ "Sheet finished. Lowering tray " + fixedNumber (dropMM, 1) + " mm"
                   + (dropMM < usualDropMM ? " (available travel)" : " (2 inches)") + "..." });
 
+        const auto sentMs = clock.now();
         const auto reply =
             device.post ("/work/Jog", R"({"axis":2,"distance":-)" + fixedNumber (dropMM, 3) + R"(,"speed":1000})");
 
-        return isFalconReplyOk (reply) ? follow() : stop ("Tray lowering failed. " + device.explain (reply) + " ");
+        if (isFalconReplyOk (reply))
+            return follow();
+
+        return tellOfStop ("Tray lowering failed. " + device.explain (reply) + " ",
+                           device.mayActLater (reply) ? stopLateStart (device.request, false, true, sentMs, clock)
+                                                      : stopFalconJob (device.request, false, true, clock));
     }
 
     Update follow()
@@ -80,8 +86,12 @@ struct TrayMove
 
     Update stop (const String& reason) const
     {
+        return tellOfStop (reason, stopFalconJob (device.request, false, true, clock));
+    }
+
+    Update tellOfStop (const String& reason, Update update) const
+    {
         const auto failure = "Sheet finished. " + (device.cancel() ? String() : reason);
-        auto update = stopFalconJob (device.request, false, true, clock);
 
         if (! update.stopUnconfirmed)
             update.status = "Tray lowering stopped. Device is idle.";

@@ -71,6 +71,12 @@ int parseGrblState (const String& line)
     return state != states.end() ? state->second : grblUnknown;
 }
 
+bool standsAtGrblZero (const String& line)
+{
+    const auto place = line.fromFirstOccurrenceOf ("Pos:", false, false).initialSectionContainingOnly ("0123456789.,-");
+    return place.isNotEmpty() && ! place.containsAnyOf ("123456789");
+}
+
 bool isGrblBanner (const String& line) { return line.startsWithIgnoreCase ("Grbl "); }
 
 bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutMs,
@@ -98,31 +104,32 @@ GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pendi
     answer.wasAsked = link.write (identityRequest);
     answer.portFailed = ! answer.wasAsked;
 
-    const auto startMs = clock.now();
+    auto startMs = clock.now();
     KelvaneLaserDeviceInfo device;
 
     while (! answer.portFailed && ! cancel() && clock.now() - startMs < identityPatienceMs
            && answer.text.length() < longestGrblIdentity)
     {
-        bool hasStarted = false;
+        bool startsNow = false;
 
         const auto collect = [&] (const String& line)
         {
             answer.text << line << "\n";
-            hasStarted |= isGrblBanner (line);
+            startsNow |= isGrblBanner (line);
         };
 
         answer.portFailed = ! readGrblLines (link, pending, identityReadMs, collect);
+
+        // Some take nearly all of the time to start.
+        if (startsNow && ! std::exchange (answer.hasRestarted, true))
+            startMs = clock.now();
 
         if (identifyGrblDevice (answer.text, device))
             break;
 
         // Opening the port restarts many boards, and they miss the question.
-        if (hasStarted && ! answer.portFailed)
-        {
-            answer.wasAskedAgain = true;
+        if (startsNow && ! answer.portFailed)
             answer.portFailed = ! link.write (identityRequest);
-        }
 
         clock.sleep (pauseMs);
     }

@@ -19,6 +19,9 @@ enum GrblState
 /** Of a status report such as "<Idle|MPos:0.000,0.000,0.000>"; unknown for any other line. */
 int parseGrblState (const String& line);
 
+/** Whether a status report places the head at the controller's zero. */
+bool standsAtGrblZero (const String& line);
+
 /** The line with which a controller starts, also after a reset. */
 bool isGrblBanner (const String& line);
 
@@ -32,11 +35,11 @@ struct GrblIdentityAnswer
 {
     bool wasAsked = false;
     bool portFailed = false;
-    bool wasAskedAgain = false; // a second answer may be on its way
-    String text;                // all lines that came, with the identity or without
+    bool hasRestarted = false; // its banner came; a second answer may be on its way
+    String text;               // all lines that came, with the identity or without
 };
 
-/** Asks, and waits up to 2.2 s for the identity. */
+/** Asks, and waits up to 2.2 s for the identity, or as long again when the controller starts meanwhile. */
 GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink&, String& pending, const CancelCallback&,
                                     const KelvaneLaserClock&);
 

@@ -12,6 +12,9 @@ constexpr size_t mostBytesInFlight = 120; // of the controller's 128
 constexpr double frameTimeLimitMs = 180000, longestSilenceMs = 10000;
 constexpr int drainMs = 150, statePatienceMs = 2200, stateReadMs = 50;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
+constexpr auto movedZeroText =
+    "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Bring the head "
+    "to the bed's top left corner, then press again.";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
@@ -32,11 +35,12 @@ class GrblStream
 {
 public:
     GrblStream (const KelvaneGcodeProgram& programToRun, const CancelCallback& cancelToAsk, const Report& reportToCall,
-                const KelvaneSerialLink& linkToUse, const KelvaneLaserClock& clockToUse)
+                const KelvaneSerialLink& linkToUse, GrblZero& zeroToWatch, const KelvaneLaserClock& clockToUse)
         : program (programToRun)
         , cancel (cancelToAsk)
         , report (reportToCall)
         , link (linkToUse)
+        , zero (zeroToWatch)
         , clock (clockToUse)
     {
     }
@@ -56,6 +60,12 @@ public:
         if (cancel())
             return canceledBeforeMotion (name);
 
+        if (hasZeroMoved && ! zero.isMoveTold.exchange (true))
+        {
+            zero.mayHaveMoved = false;
+            return endWith (movedZeroText);
+        }
+
         if (obstacle.isNotEmpty())
             return endWith (obstacle);
 
@@ -70,19 +80,28 @@ private:
 
     String checkIdentity()
     {
-        if (String stale; ! link.read (stale, drainMs))
+        // Only the start of a line is kept: it may be that of the banner.
+        if (! readGrblLines (link, pending, drainMs, [this] (auto& line) { noteRestart (line); }))
             return name + " could not read from the USB port.";
 
         const auto answer = askGrblIdentity (link, pending, cancel, clock);
+        KelvaneLaserDeviceInfo device;
+        const bool isIdentified = identifyGrblDevice (answer.text, device);
+
+        // A cancel or a slow start can hide the banner, or what it means, from this run; the next one finds it out.
+        if (answer.hasRestarted || ! isIdentified)
+            zero.mayHaveMoved = true;
+
+        hasZeroMoved |= answer.hasRestarted;
 
         if (answer.portFailed)
             return lostConnection;
 
-        if (KelvaneLaserDeviceInfo device; ! identifyGrblDevice (answer.text, device))
+        if (! isIdentified)
             return name + " requires a verified GRBL device at this port. No identity was received at 115200 baud.";
 
         // The "ok" of a second answer must be here before the job begins, or it would count for a line of the job.
-        if (answer.wasAskedAgain)
+        if (answer.hasRestarted)
             clock.sleepSteps (3, cancel);
 
         return {};
@@ -99,6 +118,8 @@ private:
         {
             if (const auto told = parseGrblState (line); told != grblUnknown)
                 state = told;
+
+            noteRestart (line);
         };
 
         for (const auto askedMs = clock.now();
@@ -116,9 +137,19 @@ private:
         return {};
     }
 
+    void noteRestart (const String& line)
+    {
+        if (isGrblBanner (line))
+            hasZeroMoved = zero.mayHaveMoved = true;
+        else if (zero.mayHaveMoved && standsAtGrblZero (line))
+            hasZeroMoved = true;
+    }
+
     /** False when the device has to be stopped. */
     bool stream()
     {
+        zero.isMoveTold = false;
+        zero.mayHaveMoved = true;
         lines = listLinesToSend (program.text);
         reportPhase();
         startMs = activityMs = clock.now();
@@ -142,7 +173,10 @@ private:
                 return false;
 
             if (isAllAcknowledged() && idleAfterDone >= idleReportsForEnd)
+            {
+                zero.mayHaveMoved = ! isHeadAtZero;
                 return true;
+            }
 
             if (clock.now() - activityMs > longestSilenceMs)
                 return fail (name + " status failed or the device stopped responding. ");
@@ -192,7 +226,10 @@ private:
         else if (isGrblBanner (line))
             fail ("The device reset unexpectedly. ");
         else if (const auto state = parseGrblState (line); state != grblUnknown)
+        {
+            isHeadAtZero = standsAtGrblZero (line);
             handleState (state);
+        }
     }
 
     void acknowledge()
@@ -293,6 +330,7 @@ private:
     const CancelCallback& cancel;
     const Report& report;
     const KelvaneSerialLink& link;
+    GrblZero& zero;
     const KelvaneLaserClock& clock;
     const String name = getActionName (false, program.isSheet);
     const String lostConnection = name + " lost the USB connection.";
@@ -303,6 +341,7 @@ private:
     size_t bytesInFlight = 0;
     String pending, failure;
 
+    bool hasZeroMoved = false, isHeadAtZero = false;
     bool holding = false;
     int idleWhilePending = 0, idleAfterDone = 0; // status reports in a row
     int recoveries = 0, lastRecoveryLine = -1;
@@ -311,9 +350,9 @@ private:
 }
 
 void streamGrblJob (const KelvaneGcodeProgram& program, const CancelCallback& cancel, const Report& report,
-                    const KelvaneSerialLink& link, const KelvaneLaserClock& clock)
+                    const KelvaneSerialLink& link, GrblZero& zero, const KelvaneLaserClock& clock)
 {
-    report (GrblStream (program, cancel, report, link, clock).run());
+    report (GrblStream (program, cancel, report, link, zero, clock).run());
 }
 
 void KelvaneLaserFrame::runGrblJob (const String& portText, const KelvaneGcodeProgram& program,
@@ -336,5 +375,5 @@ void KelvaneLaserFrame::runGrblJob (const String& portText, const KelvaneGcodePr
         report (update);
     };
 
-    streamGrblJob (program, cancel, closeAndReport, port.makeLink (cancel), {});
+    streamGrblJob (program, cancel, closeAndReport, port.makeLink (cancel), GrblZero::of (portText), {});
 }

@@ -3,6 +3,7 @@
 #include "engine/laser/links/DeviceEndpoint.h"
 #include "engine/laser/links/DeviceText.h"
 #include "engine/laser/links/GrblLink.h"
+#include "engine/laser/links/GrblZero.h"
 #include "engine/laser/links/HttpClient.h"
 
 namespace KelvaneLaserDiscovery
@@ -178,6 +179,7 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     if (! port.openSerialPort (portText, error) || cancel())
         return {};
 
+    GrblZero::of (portText).isMoveTold = false; // that was before this opening
     String pending;
     const auto answer = askGrblIdentity (port.makeLink (cancel), pending, cancel, {});
 

@@ -7,6 +7,12 @@ namespace
 {
 String getPrefix (const KelvaneLaserOperation& operation) { return operation.isEngraving() ? "engrave" : "cut"; }
 
+/** Where the last value of a kind is kept. The cut's names are from the time when both kinds shared one. */
+String getLastName (const KelvaneLaserOperation& operation, const String& name)
+{
+    return operation.isEngraving() ? "engrave" + name : name.toLowerCase();
+}
+
 void fillBlank (String& value, const XmlElement& element, const String& attribute, bool (*isValid) (const String&))
 {
     if (const auto stored = SettingsXml::getText (element, attribute); value.isEmpty() && isValid (stored))
@@ -20,8 +26,11 @@ LaserDefaults::LaserDefaults (const String& text)
     if (root == nullptr)
         root = std::make_unique<XmlElement> ("LaserDefaults");
 
-    fillBlank (defaultSpeed, *root, "speed", isValidSpeed);
-    fillBlank (defaultPower, *root, "power", isValidPower);
+    if (! isValidSpeed (SettingsXml::getText (*root, "speed")))
+        SettingsXml::setText (*root, "speed", {});
+
+    if (! isValidPower (SettingsXml::getText (*root, "power")))
+        SettingsXml::setText (*root, "power", {});
 }
 
 String LaserDefaults::getText() const { return SettingsXml::write (*root); }
@@ -58,36 +67,27 @@ void LaserDefaults::fillBlanks (KelvaneLaserSheetSetup& setup)
 
 void LaserDefaults::fillBlankOperationDefaults (KelvaneLaserOperation& operation) const
 {
-    if (operation.speed.isEmpty())
-        operation.speed = defaultSpeed;
-
-    if (operation.power.isEmpty())
-        operation.power = defaultPower;
+    fillBlank (operation.speed, *root, getLastName (operation, "Speed"), isValidSpeed);
+    fillBlank (operation.power, *root, getLastName (operation, "Power"), isValidPower);
 }
 
 bool LaserDefaults::rememberDefaults (const String& sheetId, const KelvaneLaserOperation& operation, bool changedByUser)
 {
     bool changed = false;
 
-    const auto remember = [&] (const char* name, const String& value, String& lastOfAll)
+    const auto remember = [&] (const char* name, const String& value)
     {
         changed |= SettingsXml::setText (*findDefaultsLayer (sheetId, true), getPrefix (operation) + name, value);
 
         if (changedByUser)
-            changed |= std::exchange (lastOfAll, value) != value;
+            changed |= SettingsXml::setText (*root, getLastName (operation, name), value);
     };
 
     if (isValidSpeed (operation.speed))
-        remember ("Speed", operation.speed, defaultSpeed);
+        remember ("Speed", operation.speed);
 
     if (isValidPower (operation.power))
-        remember ("Power", operation.power, defaultPower);
-
-    if (changed)
-    {
-        SettingsXml::setText (*root, "speed", defaultSpeed);
-        SettingsXml::setText (*root, "power", defaultPower);
-    }
+        remember ("Power", operation.power);
 
     return changed;
 }

@@ -1,18 +1,13 @@
 #include "framework/appframe/files/PictureFile.h"
 
-#include "framework/core/ByteText.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/ImageEncoder.h"
 #include "framework/image/ImageFiles.h"
 
-#include <lcms2.h>
 #include <tiffio.h>
 
 namespace
 {
-constexpr int colourProfileMarker = 0xE2;
-constexpr char profileLabel[] = "ICC_PROFILE"; // with its zero byte
-
 double dpiOf (const NamedValueSet& properties, const char* key)
 {
     const double dpi = properties.getWithDefault (key, 72.0);
@@ -98,94 +93,6 @@ bool writeTiff (const SxImageRgbaBytes& picture, const PictureInfo& info, Output
 
     return TIFFFlush (t) == 1;
 }
-
-/** With its label; empty when the marker is of another kind. */
-MemoryBlock readProfileMarker (const NamedValueSet& properties, int index)
-{
-    MemoryBlock data;
-    const bool isProfile = (int) properties["Marker" + String (index)] == colourProfileMarker
-                           && bytesFromText (properties["MarkerData" + String (index)].toString(), data)
-                           && data.getSize() >= sizeof (profileLabel)
-                           && std::memcmp (data.getData(), profileLabel, sizeof (profileLabel)) == 0;
-    return isProfile ? data : MemoryBlock();
-}
-
-void dropProfileMarkers (NamedValueSet& properties)
-{
-    const int count = properties.getWithDefault ("markerCount", 0);
-    int kept = 0;
-
-    for (int i = 0; i < count; ++i)
-    {
-        if (! readProfileMarker (properties, i).isEmpty())
-            continue;
-
-        for (auto* key : { "Marker", "MarkerData" })
-            properties.set (key + String (kept), var (properties[key + String (i)]));
-
-        ++kept;
-    }
-
-    if (kept != count)
-        properties.set ("markerCount", kept);
-}
-}
-
-MemoryBlock profileFromMarkers (const NamedValueSet& properties)
-{
-    std::map<int, MemoryBlock> parts;
-    int expected = 0;
-
-    for (int i = 0; i < (int) properties.getWithDefault ("markerCount", 0); ++i)
-    {
-        const auto data = readProfileMarker (properties, i);
-
-        if (data.getSize() < sizeof (profileLabel) + 2)
-            continue;
-
-        const auto* bytes = static_cast<const juce::uint8*> (data.getData()) + sizeof (profileLabel);
-        expected = bytes[1];
-        parts[bytes[0]] = MemoryBlock (bytes + 2, data.getSize() - sizeof (profileLabel) - 2);
-    }
-
-    MemoryBlock profile;
-
-    for (int number = 1; number <= expected; ++number)
-    {
-        const auto part = parts.find (number);
-
-        if (part == parts.end())
-            return {};
-
-        profile.append (part->second.getData(), part->second.getSize());
-    }
-
-    return profile;
-}
-
-bool convertColours (SxImageRgbaBytes& picture, const MemoryBlock& profile, bool toSrgb)
-{
-    using Profile = std::unique_ptr<void, decltype (&cmsCloseProfile)>;
-    using Transform = std::unique_ptr<void, decltype (&cmsDeleteTransform)>;
-
-    const Profile own (
-        profile.isEmpty() ? nullptr : cmsOpenProfileFromMem (profile.getData(), (cmsUInt32Number) profile.getSize()),
-        &cmsCloseProfile);
-
-    if (own == nullptr || cmsGetColorSpace (own.get()) != cmsSigRgbData)
-        return false;
-
-    const Profile srgb (cmsCreate_sRGBProfile(), &cmsCloseProfile);
-    auto *from = toSrgb ? own.get() : srgb.get(), *to = toSrgb ? srgb.get() : own.get();
-    const Transform transform (
-        cmsCreateTransform (from, TYPE_ARGB_8, to, TYPE_ARGB_8, INTENT_PERCEPTUAL, cmsFLAGS_COPY_ALPHA),
-        &cmsDeleteTransform);
-
-    if (transform == nullptr)
-        return false;
-
-    cmsDoTransform (transform.get(), picture.pixels, picture.pixels, (cmsUInt32Number) picture.getNumPixels());
-    return true;
 }
 
 SxRef<SxImageRgbaBytes> readPictureFile (const File& file, PictureInfo& info)
@@ -197,14 +104,6 @@ SxRef<SxImageRgbaBytes> readPictureFile (const File& file, PictureInfo& info)
 
     info.dpiX = dpiOf (info.properties, "resX");
     info.dpiY = dpiOf (info.properties, "resY");
-    info.colourProfile = profileFromMarkers (info.properties);
-
-    if (! convertColours (*picture, info.colourProfile, true))
-    {
-        info.colourProfile.reset();
-        dropProfileMarkers (info.properties);
-    }
-
     return picture;
 }
 
@@ -213,24 +112,20 @@ bool writePictureFile (const SxImageRgbaBytes& picture, const PictureInfo& info,
     if (file.hasFileExtension ("tif;tiff"))
         return replaceFile (file, [&] (OutputStream& out) { return writeTiff (picture, info, out); });
 
-    SxImageRgbaBytes copy (picture);
-    const bool isJpeg = file.hasFileExtension ("jpg;jpeg");
-
-    if (isJpeg)
-    {
-        copy.flattenOntoColour ({ 255, 255, 255, 255 });
-
-        // The markers that are written back say that the colours are those of the profile.
-        convertColours (copy, info.colourProfile, false);
-    }
-
-    Image image;
-    copy.toJuceImage (image);
-    auto& properties = *image.getProperties();
-    properties = info.properties;
+    auto properties = info.properties;
     properties.set ("resX", info.dpiX);
     properties.set ("resY", info.dpiY);
 
-    return replaceFile (file, [&] (OutputStream& out)
-                        { return isJpeg ? encodeJpeg (image, out, 0.95f) : encodePng (image, out); });
+    if (file.hasFileExtension ("png") || file.getFileExtension().isEmpty())
+        return replaceFile (file, [&] (OutputStream& out) { return encodePng (picture, properties, out); });
+
+    if (! file.hasFileExtension ("jpg;jpeg"))
+        return false;
+
+    SxImageRgbaBytes copy (picture);
+    copy.flattenOntoColour ({ 255, 255, 255, 255 });
+    Image image;
+    copy.toJuceImage (image);
+    *image.getProperties() = std::move (properties);
+    return replaceFile (file, [&] (OutputStream& out) { return encodeJpeg (image, out, 0.95f); });
 }

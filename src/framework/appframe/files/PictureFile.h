@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/image/SxImageRgbaBytes.h"
+#include "framework/image/ColourProfile.h"
 
 /** What a picture file holds beside its pixels. */
 struct PictureInfo
@@ -9,9 +9,6 @@ struct PictureInfo
 
     /** Markers and flags of the file it came from, for the encoders. */
     NamedValueSet properties;
-
-    /** The file's own RGB profile; empty for sRGB. */
-    MemoryBlock colourProfile;
 };
 
 // Any thread. Inside the program every picture is sRGB.
@@ -19,12 +16,6 @@ struct PictureInfo
 /** Reads a picture file, upright and in sRGB. Null when it is none that can be read. */
 SxRef<SxImageRgbaBytes> readPictureFile (const File&, PictureInfo&);
 
-/** Writes PNG, JPEG or TIFF by the name's extension. A failure leaves an old file as it was. */
+/** Writes PNG, JPEG or TIFF by the name's extension, PNG without one; false for any other. A failure leaves an old file
+   as it was. */
 bool writePictureFile (const SxImageRgbaBytes&, const PictureInfo&, const File&);
-
-/** Joins the colour profile that JPEG markers carry in pieces; empty when a piece is missing. */
-MemoryBlock profileFromMarkers (const NamedValueSet& properties);
-
-/** Converts from the profile to sRGB or back, alpha untouched. False, and no change, when it is no usable RGB profile.
- */
-bool convertColours (SxImageRgbaBytes&, const MemoryBlock& profile, bool toSrgb);

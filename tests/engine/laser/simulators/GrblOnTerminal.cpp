@@ -1,6 +1,7 @@
 #include "engine/laser/simulators/GrblOnTerminal.h"
 
 #include <fcntl.h>
+#include <sys/inotify.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -35,7 +36,12 @@ void GrblOnTerminal::plugIn()
     tcgetattr (slave, &settings);
     cfmakeraw (&settings);
     cfsetspeed (&settings, B9600);
+    settings.c_cflag |= HUPCL;
     tcsetattr (slave, TCSANOW, &settings);
+
+    isDtrUp = false;
+    openings = inotify_init1 (IN_NONBLOCK | IN_CLOEXEC);
+    inotify_add_watch (openings, name, IN_OPEN | IN_CLOSE);
 }
 
 void GrblOnTerminal::unplug()
@@ -45,9 +51,20 @@ void GrblOnTerminal::unplug()
     // First the link: another test may get the same terminal next.
     unlink (getPort().toRawUTF8());
 
-    for (auto* handle : { &slave, &master })
+    for (auto* handle : { &openings, &slave, &master })
         if (*handle >= 0)
             close (std::exchange (*handle, -1));
+}
+
+void GrblOnTerminal::followDtr()
+{
+    termios settings {};
+
+    for (inotify_event event; openings >= 0 && read (openings, &event, sizeof (event)) == sizeof (event);)
+        if ((event.mask & IN_OPEN) == 0)
+            isDtrUp = isDtrUp && tcgetattr (master, &settings) == 0 && (settings.c_cflag & HUPCL) == 0;
+        else if (! std::exchange (isDtrUp, true))
+            device.raiseDtr();
 }
 
 void GrblOnTerminal::run()
@@ -56,6 +73,8 @@ void GrblOnTerminal::run()
     {
         const std::lock_guard lock (mutex);
         device.advance ((int) (Time::getMillisecondCounterHiRes() - startMs) - device.nowMs);
+
+        followDtr();
 
         // Byte by byte: what this thread finds together may have been sent far apart.
         for (char byte; master >= 0 && read (master, &byte, 1) == 1;)

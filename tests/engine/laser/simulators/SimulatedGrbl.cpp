@@ -76,8 +76,13 @@ void SimulatedGrbl::moveHead()
 
     position = step < distance ? position + (move.target - position) * (step / distance) : move.target;
 
-    if (step >= distance)
-        planner.pop_front();
+    if (step < distance)
+        return;
+
+    if (! move.isRapid)
+        feedTargets.push_back (zero + position);
+
+    planner.pop_front();
 }
 
 void SimulatedGrbl::takeLine()
@@ -187,6 +192,17 @@ void SimulatedGrbl::dropAllWork()
     spindleOn = false;
     power = brakingLeftMs = 0;
     modal = { position };
+}
+
+void SimulatedGrbl::raiseDtr()
+{
+    if (bootMs < 0)
+        return;
+
+    zero += std::exchange (position, {});
+    dropAllWork();
+    output.clear();
+    bootingMs = jmax (1, bootMs);
 }
 
 void SimulatedGrbl::reset()

@@ -20,6 +20,9 @@ public:
     std::string takeOutput() { return std::exchange (output, {}); }
     void advance (int milliseconds);
 
+    /** Its port has been opened for the first time since it was last hung up. */
+    void raiseDtr();
+
     // What can happen at the machine
     void restart();
     void hitLimitSwitch();
@@ -38,6 +41,7 @@ public:
     bool laserMode = true;
     double speedUp = 1; // of its moves
     std::string version = "1.1h.20190830:";
+    int bootMs = -1; // how long it takes to restart when DTR rises; -1: it does not
 
     // Faults
     bool muted = false; // it hears, but nothing that it says arrives
@@ -50,7 +54,8 @@ public:
     int nowMs = 0;
     int lastBeamMs = -1;
     double burntMM = 0;
-    Point<double> position;
+    Point<double> position, zero;           // counted from where it last started; and where that is on the bed
+    std::vector<Point<double>> feedTargets; // on the bed
     bool hasOverflowed = false;
     size_t fullestBuffer = 0;
     int resets = 0;

@@ -9,6 +9,7 @@ int main()
 {
     std::signal (SIGPIPE, SIG_IGN);
     GrblOnTerminal grbl;
+    grbl.get()->bootMs = 1900; // as cheap boards do it
     FalconOnLoopback falcon;
     falcon.get()->sheetMs = 20000;
     falcon.get()->frameMs = 4000;
@@ -30,7 +31,8 @@ int main()
             command->second();
 
         const bool isGrblOn = grbl.get()->isBeamOn(), isFalconOn = falcon.get()->isBeamOn();
-        std::cout << line << ": GRBL beam " << (isGrblOn ? "ON" : "off") << ", Falcon beam "
+        const auto zero = grbl.get()->zero, head = zero + grbl.get()->position;
+        std::cout << line << ": GRBL beam " << (isGrblOn ? "ON" : "off") << " at " << head.toString() << ", Falcon beam "
                   << (isFalconOn ? "ON" : "off") << std::endl;
     }
 }
