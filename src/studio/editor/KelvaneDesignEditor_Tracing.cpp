@@ -96,7 +96,9 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
     showStatus ({});
     const bool isForLibrary = traceWizard->isUserShapeMode();
 
-    if (! isForLibrary)
+    if (isForLibrary)
+        traceWizard->stayOpen();
+    else
         applyTraceToDesign (trace, sourceName, traceWizard->getOperation() == 2);
 
     if (! isForLibrary && ! traceWizard->addsToUserShapes())

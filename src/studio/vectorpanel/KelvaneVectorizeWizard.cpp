@@ -160,10 +160,11 @@ void KelvaneVectorizeWizard::build()
     if (trimOnBuild && (shapesMode || userShapeMode))
         result.cropToContent();
 
+    staysOpen = false;
     onBuild (result, Image (sourceImage), KelvaneTraceSettings (settings), String (sourceName));
 
-    if (userShapeMode)
-        buildButton.setEnabled (true); // storing may fail, and then the work is still here
+    if (staysOpen)
+        buildButton.setEnabled (true);
     else
         close();
 }

@@ -47,8 +47,7 @@ public:
         @param operation  0 adds material, 1 cuts it */
     void openForShapes (int operation, int room);
 
-    /** For one shape of the user's library, cut and engraved. Clean artwork is built without being shown. The owner
-        closes the panel once the shape is stored.
+    /** For one shape of the user's library, cut and engraved. Clean artwork is built without being shown.
         @param onLoaded  as in loadImageFile */
     void openForUserShape (const File&, std::function<void()> onLoaded);
 
@@ -58,6 +57,9 @@ public:
     /** Gives up what is being worked on and forgets the picture. */
     void resetJob();
     void close();
+
+    /** For the build callback: the panel keeps the work until its owner closes it, since storing may fail. */
+    void stayOpen() { staysOpen = true; }
 
     // How the panel was opened and what the user chose there: valid until it is opened again.
     bool isShapesMode() const { return shapesMode; }
@@ -169,6 +171,7 @@ private:
 
     bool shapesMode = false, userShapeMode = false;
     int roomForShapes = 256;
+    bool staysOpen = false;
     bool trimOnBuild = false; // the picture is a shape on a transparent ground
 
     Caption title, help, status, modeLabel, detailLabel, backgroundLabel, operationLabel;
