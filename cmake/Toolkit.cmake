@@ -72,6 +72,20 @@ kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
     "component.sendVisibilityChangeMessage();"
     "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
+# The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
+# text has to take its glyphs from the same face: the copy tells which it is.
+kelvane_mend_module (juce_graphics native/juce_freetype_Fonts.cpp
+    "    JUCE_DECLARE_NON_COPYABLE (FreeTypeTypeface)\n};"
+    "    friend FT_Face getFreeTypeFace (const Typeface&);
+    JUCE_DECLARE_NON_COPYABLE (FreeTypeTypeface)
+};
+
+FT_Face getFreeTypeFace (const Typeface& typeface)
+{
+    auto* known = dynamic_cast<const FreeTypeTypeface*> (&typeface);
+    return known != nullptr && known->faceWrapper != nullptr ? known->faceWrapper->face : nullptr;
+}")
+
 add_library (toolkit STATIC)
 
 target_link_libraries (toolkit

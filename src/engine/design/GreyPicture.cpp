@@ -1,5 +1,7 @@
 #include "engine/design/GreyPicture.h"
 
+#include "framework/core/CheckedImage.h"
+
 bool pictureToGrayImages (const Image& picture, Image& cut, Image& engrave, int low, int high)
 {
     constexpr int paperFrom = 192; // luminance from which a pixel belongs to the ground
@@ -30,7 +32,8 @@ bool pictureToGrayImages (const Image& picture, Image& cut, Image& engrave, int 
                       < 48;
     };
 
-    Image cutMask (Image::RGB, width, height, false), engraveMask (Image::RGB, width, height, false);
+    Image cutMask = createCheckedImage (Image::RGB, width, height, false),
+          engraveMask = createCheckedImage (Image::RGB, width, height, false);
     int64 numFlatPixels = 0;
 
     {

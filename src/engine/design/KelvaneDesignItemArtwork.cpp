@@ -3,6 +3,7 @@
 #include "engine/design/PictureTracer.h"
 #include "engine/design/ShapeCatalogue.h"
 #include "engine/design/SvgArtwork.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/image/BinaryPack.h"
 #include "framework/image/ImageDecoder.h"
 
@@ -34,7 +35,7 @@ Path joinOutlines (const TracedPicture& traced)
 /** The opaque part of a picture in black. */
 Image makeSilhouette (const Image& picture)
 {
-    Image silhouette (Image::ARGB, picture.getWidth(), picture.getHeight(), true);
+    Image silhouette = createCheckedImage (Image::ARGB, picture.getWidth(), picture.getHeight(), true);
     Graphics g (silhouette);
     g.setColour (Colours::black);
     g.drawImageAt (picture, 0, 0, true);

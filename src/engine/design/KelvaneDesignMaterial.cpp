@@ -1,6 +1,7 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/SurfaceRelief.h"
 #include "engine/design/TiledTexture.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/OpenCv.h"
 #include "framework/core/Parallel.h"
@@ -218,7 +219,7 @@ Image KelvaneDesign::getMaterialImage() const
     if (key == cache.materialKey && isSame (cache.materialWoodSource, woodImage))
         return cache.materialImage;
 
-    Image material (Image::ARGB, geometry.imageWidth, geometry.imageHeight, false);
+    Image material = createCheckedImage (Image::ARGB, geometry.imageWidth, geometry.imageHeight, false);
 
     if (woodPicture.isValid())
         fillWithTile (material, getTiledWood (getRotatedWood (woodPicture), geometry));
@@ -343,7 +344,7 @@ Image KelvaneDesign::getReliefMap (int width, int height) const
 
     if (! relief.isValid())
     {
-        relief = Image (Image::SingleChannel, width, height, false);
+        relief = createCheckedImage (Image::SingleChannel, width, height, false);
 
         {
             Image::BitmapData pixels (relief, Image::BitmapData::writeOnly);

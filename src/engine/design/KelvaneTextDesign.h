@@ -22,10 +22,19 @@ struct KelvaneTextDesign
 
     void buildTextPath();
 
+    /** Whether the toolkit can lay out all of its lines. */
+    bool isPlain() const;
+
+    /** A sentence for the user that names the characters which buildTextPath leaves out; empty when there are none. */
+    String describeMissingLetters() const;
+
     static AffineTransform getFrameToUnitBox();
 
     /** The outline on a sheet of that size, in the units of the size. */
     Path getPlacedTextPath (double sheetWidth, double sheetHeight) const;
+
+private:
+    Font getFont() const;
 };
 
 /** Maps the unit box of a placement that is relative to a canvas of 1 x 1 onto a sheet. */

@@ -1,5 +1,7 @@
 #include "engine/design/PresetFitAnalysis.h"
 
+#include "framework/core/CheckedImage.h"
+
 namespace
 {
 constexpr int longSideCells = 160, shortestSideCells = 16;
@@ -22,7 +24,7 @@ Path getOutlineToCompare (const KelvaneDesignItem& item, double width, double he
 
 void rasterise (ItemAnalysis& a, const Path& outline, double width, double height)
 {
-    Image raster (Image::SingleChannel, a.nx, a.ny, true);
+    Image raster = createCheckedImage (Image::SingleChannel, a.nx, a.ny, true);
 
     {
         Graphics g (raster);

@@ -1,4 +1,5 @@
 #include "engine/render/KelvaneAssemblyRender.h"
+#include "framework/core/CheckedImage.h"
 
 namespace KelvaneAssemblyRender
 {
@@ -42,8 +43,8 @@ KelvaneScenePiece makeTransferBlankPiece (const Image& artwork, double artworkWi
 
     const auto bounds = outline.getBounds().toDouble();
     const auto pixelsPerMm = jmin (4000 / jmax (bounds.getWidth(), bounds.getHeight(), 1.0), 6.0);
-    const Image cloth (Image::ARGB, jmax ((int) std::ceil (bounds.getRight() * pixelsPerMm), 1),
-                       jmax ((int) std::ceil (bounds.getBottom() * pixelsPerMm), 1), true, SoftwareImageType());
+    const Image cloth = createCheckedImage (Image::ARGB, jmax ((int) std::ceil (bounds.getRight() * pixelsPerMm), 1),
+                                            jmax ((int) std::ceil (bounds.getBottom() * pixelsPerMm), 1), true);
     const auto colour = blankColour.withAlpha (1.0f);
 
     Graphics g (cloth);

@@ -1,5 +1,7 @@
 #include "engine/vectorize/PictureResampling.h"
 
+#include "framework/core/CheckedImage.h"
+
 cv::Mat wrapPixels (const Image::BitmapData& pixels)
 {
     return { pixels.height, pixels.width, CV_8UC (pixels.pixelStride), pixels.data, (size_t) pixels.lineStride };
@@ -13,7 +15,7 @@ Image resamplePicture (const Image& picture, juce::Rectangle<float> area, int wi
     const auto left = jlimit (0, source.getWidth() - 1, pixelArea.getX());
     const auto top = jlimit (0, source.getHeight() - 1, pixelArea.getY());
 
-    Image result (Image::ARGB, width, height, false);
+    Image result = createCheckedImage (Image::ARGB, width, height, false);
     const Image::BitmapData from (source, left, top, jlimit (1, source.getWidth() - left, pixelArea.getRight() - left),
                                   jlimit (1, source.getHeight() - top, pixelArea.getBottom() - top));
     const Image::BitmapData to (result, Image::BitmapData::writeOnly);

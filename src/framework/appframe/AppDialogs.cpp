@@ -19,10 +19,12 @@ String firstExtension (const String& patterns)
     return first.containsChar ('.') ? first.fromLastOccurrenceOf (".", true, false).trim() : String();
 }
 
-// The chooser is gone from the screen by then, and the receiver may open another one.
-std::function<void (File)> later (std::function<void (File)> chosen)
+// The box or chooser is gone from the screen by then; the receiver may open another one, or work for seconds.
+template <class Answer>
+std::function<void (Answer)> later (std::function<void (Answer)> receiver)
 {
-    return [chosen = std::move (chosen)] (const File& file) { MessageManager::callAsync ([=] { chosen (file); }); };
+    return [receiver = std::move (receiver)] (const Answer& answer)
+    { MessageManager::callAsync ([=] { receiver (answer); }); };
 }
 
 /** Boxes lie over the middle of it; null, the middle of the screen, before its window is there. */
@@ -44,17 +46,40 @@ FileBrowserComponent* findBrowser (Component& parent)
     return nullptr;
 }
 
-/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. */
-void focusFileName (Component& dialog)
+TextEditor* findNameField (Component& dialog)
 {
     if (auto* browser = findBrowser (dialog))
         for (auto* child : browser->getChildren())
             if (auto* field = dynamic_cast<TextEditor*> (child))
-            {
-                // The field keeps that key from the dialog, which hiding cancels.
-                field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
-                field->grabKeyboardFocus();
-            }
+                return field;
+
+    return nullptr;
+}
+
+/** The toolkit's dialog keeps the keyboard to itself, but the name is what a user types first. */
+void focusFileName (Component& dialog)
+{
+    if (auto* field = findNameField (dialog))
+    {
+        // The field keeps that key from the dialog, which hiding cancels.
+        field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
+        field->grabKeyboardFocus();
+    }
+}
+
+/** Left to itself the dialog walks into the folder of a path that is typed, and waits for a second Return. */
+void acceptWholePaths (Component& dialog)
+{
+    if (auto* field = findNameField (dialog))
+        field->onReturnKey = [field, accept = field->onReturnKey]
+        {
+            const bool isPath = field->getText().containsChar (File::getSeparatorChar());
+            accept();
+
+            // Of a folder's path nothing is left in the field, of a file's the name.
+            if (isPath && field->getText().isNotEmpty())
+                accept();
+        };
 }
 
 /** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
@@ -81,24 +106,21 @@ void settleChooser (bool wasTried = false)
 /** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */
 void proposeFolderName (Component& dialog, const String& name)
 {
-    auto* browser = findBrowser (dialog);
+    auto* field = findNameField (dialog);
 
-    if (browser == nullptr)
+    if (field == nullptr)
         return;
 
-    browser->setFileName (name);
+    findBrowser (dialog)->setFileName (name);
+    field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
+    {
+        const auto text = field->getText();
 
-    for (auto* child : browser->getChildren())
-        if (auto* field = dynamic_cast<TextEditor*> (child))
-            field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
-            {
-                const auto text = field->getText();
-
-                if (text.containsChar (File::getSeparatorChar()))
-                    followPath();
-                else if (text.isNotEmpty())
-                    dialog.exitModalState (1);
-            };
+        if (text.containsChar (File::getSeparatorChar()))
+            followPath();
+        else if (text.isNotEmpty())
+            dialog.exitModalState (1);
+    };
 }
 
 /** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
@@ -130,7 +152,7 @@ void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, cons
 
 void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
 {
-    auto* callback = ModalCallbackFunction::create (std::move (answered));
+    auto* callback = ModalCallbackFunction::create (later (std::move (answered)));
 
     if (withNo)
         AlertWindow::showYesNoCancelBox (MessageBoxIconType::NoIcon, title, text, {}, {}, {}, getMainComponent(),
@@ -144,7 +166,8 @@ void AppDialogs::confirm (const String& title, const String& text, const String&
                           std::function<void (bool)> answered)
 {
     AlertWindow::showOkCancelBox (MessageBoxIconType::WarningIcon, title, text, take, leave, getMainComponent(),
-                                  ModalCallbackFunction::create ([answered] (int button) { answered (button == 1); }));
+                                  ModalCallbackFunction::create ([answered = later (std::move (answered))] (int button)
+                                                                 { answered (button == 1); }));
 }
 
 void AppDialogs::chooseFile (const String& title, const File& proposed, const String& patterns, bool save,
@@ -174,6 +197,9 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                                        + "\". Would you like to replace it?",
                                    false, [=] (int answer) { chosen (answer == 1 ? file : File()); });
                           });
+
+    if (auto* dialog = Component::getCurrentlyModalComponent())
+        acceptWholePaths (*dialog);
 
     settleChooser();
 }

@@ -23,6 +23,7 @@
 #include "framework/tools/ColorHistoryAddon.h"
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/animation/EaseComponentAnimator.h"
+#include "framework/widgets/base/GivesWay.h"
 #include "framework/widgets/dialogs/SxPluginAlertComponent.h"
 #include "framework/widgets/host/LaunchKind.h"
 #include "framework/widgets/looks/SxMainLookAndFeel.h"
@@ -150,30 +151,45 @@ bool GenericAppComponent::isDocumentBusy() const
 
 bool GenericAppComponent::confirmQuit()
 {
+    if (hostQuestion != nullptr && hostQuestion->isCurrentlyModal (false))
+        return false;
+
     if (isDocumentBusy())
     {
-        // The toolkit lets the close button through: a running save would be entered a second time.
-        ModalComponentManager::getInstance()->getModalComponent (0)->inputAttemptWhenModal();
+        makeWayForQuitting();
         return false;
     }
 
-    if (launchKind != LaunchKind::plain)
-    {
-        // The host waits for an answer; controlChanged gets it.
-        if (! std::exchange (quitRequested, true))
-            new SxPluginAlertComponent ("pluginQuitAlert", "Quit or Apply?",
-                                        "Plugin is active, would you like to Quit or Apply?", this); // deletes itself
+    if (launchKind == LaunchKind::plain)
+        return mayCloseDocument();
 
-        return false;
-    }
+    // The host waits for an answer; controlChanged gets it. After Apply the old question is still there, out of sight.
+    hostQuestion.deleteAndZero();
+    hostQuestion = new SxPluginAlertComponent ("pluginQuitAlert", "Quit or Apply?",
+                                               "Plugin is active, would you like to Quit or Apply?", this);
+    return false;
+}
 
-    if (! mayCloseDocument())
-        return false;
+void GenericAppComponent::makeWayForQuitting()
+{
+    const SafePointer<Component> front (ModalComponentManager::getInstance()->getModalComponent (0));
 
-    if (! oneShot)
-        deleteAppDataFile (rawOriginalName);
+    // The toolkit lets the close button through: a running save would be entered a second time.
+    if (dynamic_cast<SxActivityContainer*> (front.getComponent()) != nullptr)
+        return front->inputAttemptWhenModal();
 
-    return true;
+    if (auto* panel = dynamic_cast<GivesWay*> (front.getComponent()))
+        panel->giveWay();
+    else if (auto* label = dynamic_cast<Label*> (front.getComponent()))
+        label->hideEditor (false);
+    else if (front->isOnDesktop())
+        front->setVisible (false); // a menu, a message, a question or a chooser: that cancels it
+
+    if (front != nullptr && front->isCurrentlyModal (false))
+        return AppDialogs::warn ("Close Window", "Something is still open in the window. Finish or cancel it first.");
+
+    // Behind whatever the panel has posted: a name that was typed, or its answer.
+    MessageManager::callAsync ([] { JUCEApplicationBase::getInstance()->systemRequestedQuit(); });
 }
 
 void GenericAppComponent::prepareForShutdown()
@@ -182,6 +198,11 @@ void GenericAppComponent::prepareForShutdown()
         return;
 
     quitRequested = true;
+
+    // One that runs beside this one may need its own.
+    if (! oneShot)
+        deleteAppDataFile (rawOriginalName);
+
     AppDialogs::get().closeChooser();
     stopPresetThumbnails();
     RenderThread::cancel();

@@ -36,6 +36,7 @@ class SxToolTabController;
 class SxUndo;
 struct DocumentContainer;
 struct HostRequest;
+struct LayerSaveOptions;
 struct PictureInfo;
 
 /** Ids of the frame's commands. */
@@ -310,6 +311,7 @@ public:
     SxImageRgbaBytes* getFlattenedImage() override { return previewImage.get(); }
     bool isQuitRequested() const override { return quitRequested; }
     void chooseFile (const String& title, const String& patterns, std::function<void (const File&)> chosen) override;
+    void runWithSpinner (const String& message, std::function<void()> job) override;
 
     /** Divides the column between layer panel and inspector. */
     void layOutRightColumn();
@@ -398,6 +400,7 @@ private:
         preferencesTimer = 310
     };
 
+    void makeWayForQuitting();
     void toggleRightColumn();
     void addTopBar();
     void addRightColumn();
@@ -421,9 +424,15 @@ private:
     void checkExchangeFiles() const;
     String createActionData();
     void replyToHost();
+    void endHostLaunch (bool replied);
     void restoreStack (SxPropertySet* snapshot);
     SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
     bool renderIntoFile (const File&, bool inWindow);
+    void saveImageThen (std::function<void()> written);
+
+    /** Collects the layers, and for a project the document, and lets them be written from preparedContainer. False when
+        they were not, or when memory ran out on the way. */
+    bool saveLayersInWindow (LayerSaveOptions, int thumbnailSide, const std::function<bool()>& write);
     void writePreset (const File&);
     void loadPreset (const File&);
     void startThumbnailThread();
@@ -440,7 +449,8 @@ private:
     std::unique_ptr<Component> columnResizer;
     SxMainTabController* mainTabController = nullptr;
 
-    std::unique_ptr<HostRequest> hostRequest; // of a host that started the program as its plug-in
+    std::unique_ptr<HostRequest> hostRequest;       // of a host that started the program as its plug-in
+    Component::SafePointer<Component> hostQuestion; // whether to quit or apply
     std::vector<EffectEntry> effects;
     int currentEffect = 0;
     std::vector<std::unique_ptr<Layer>> prototypes;

@@ -234,8 +234,10 @@ void GenericAppComponent::controlChanged (Component* control)
 
     if (name == "getPhotoButton")
         chooseAndOpenImage();
-    else if (name == "savePhotoButton" || name == "pluginQuitAlertApplyButton")
+    else if (name == "savePhotoButton")
         saveImage();
+    else if (name == "pluginQuitAlertApplyButton")
+        saveImageThen ([] { JUCEApplicationBase::quit(); });
     else if (name == "undoButton")
         undo();
     else if (name == "redoButton")
@@ -254,8 +256,6 @@ void GenericAppComponent::controlChanged (Component* control)
         closePreferences();
     else if (name == "pluginQuitAlertQuitButton")
         JUCEApplicationBase::quit();
-    else if (name == "pluginQuitAlert")
-        quitRequested = false; // the question was cancelled
 }
 
 void GenericAppComponent::showCropPanel()

@@ -9,6 +9,7 @@
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/ResampleMode.h"
@@ -23,6 +24,8 @@ namespace
 {
 constexpr int spinnerDelayMs = 50;
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
+
+constexpr auto nothingSaved = "Nothing was saved";
 
 double readDpi (const SxPropertySet& set, const char* key)
 {
@@ -73,6 +76,11 @@ void GenericAppComponent::chooseFile (const String& title, const String& pattern
     AppDialogs::get().chooseFile (title, getOpenFolder (File::userHomeDirectory), patterns, false, std::move (chosen));
 }
 
+void GenericAppComponent::runWithSpinner (const String& message, std::function<void()> job)
+{
+    KelvaneActivity::run (message, std::move (job), *this, spinnerDelayMs);
+}
+
 void GenericAppComponent::chooseAndOpenImage()
 {
     browseForImageFile (
@@ -86,7 +94,9 @@ void GenericAppComponent::chooseAndOpenImage()
         });
 }
 
-void GenericAppComponent::saveImage()
+void GenericAppComponent::saveImage() { saveImageThen ({}); }
+
+void GenericAppComponent::saveImageThen (std::function<void()> written)
 {
     if (originalImage == nullptr)
         return;
@@ -98,7 +108,7 @@ void GenericAppComponent::saveImage()
 
     AppDialogs::get().chooseFile (
         "Save Photo", start, pictureSaveFilter, true,
-        [this] (const File& file)
+        [this, written] (const File& file)
         {
             if (file == File())
                 return;
@@ -110,6 +120,9 @@ void GenericAppComponent::saveImage()
             userSettings->setValue ("LastDirectoryForSave", file.getParentDirectory().getFullPathName());
             userSettings->setValue ("currentSaveCount_v2", userSettings->getIntValue ("currentSaveCount_v2") + 1);
             userSettings->saveIfNeeded();
+
+            if (written != nullptr)
+                written();
         });
 }
 
@@ -125,11 +138,7 @@ bool GenericAppComponent::renderIntoFile (const File& file, bool inWindow)
     { written = picture != nullptr && writePictureFile (*picture, info, file); };
     const ScopedValueSetter<decltype (afterRenderHook)> hook (afterRenderHook, write, nullptr);
 
-    if (inWindow)
-        renderHighResolution (false);
-    else
-        renderFullSize (false);
-
+    attempt (nothingSaved, [&] { inWindow ? renderHighResolution (false) : renderFullSize (false); });
     return written;
 }
 
@@ -140,11 +149,16 @@ void GenericAppComponent::processStartupImageAndSave()
     // The frame's own version: a product's would ask what to do with the picture.
     GenericAppComponent::openImage (File (oneShotInput), true);
 
-    const bool written = originalImage != nullptr && File::isAbsolutePath (oneShotOutput)
-                         && renderIntoFile (File (oneShotOutput), false);
-
-    if (! written)
+    const auto fail = [] (const String& reason)
+    {
+        std::cerr << reason << std::endl;
         JUCEApplicationBase::getInstance()->setApplicationReturnValue (1);
+    };
+
+    if (originalImage == nullptr)
+        fail ("This file could not be opened as a picture: " + oneShotInput);
+    else if (! File::isAbsolutePath (oneShotOutput) || ! renderIntoFile (File (oneShotOutput), false))
+        fail ("The picture could not be saved: " + (oneShotOutput.isEmpty() ? "no file was named." : oneShotOutput));
 
     // What this run did is none of the user's settings.
     userSettings->setNeedsToBeSaved (false);
@@ -184,32 +198,47 @@ Image GenericAppComponent::makeThumbnail (int side)
     return image;
 }
 
+bool GenericAppComponent::saveLayersInWindow (LayerSaveOptions options, int thumbnailSide,
+                                              const std::function<bool()>& write)
+{
+    bool written = false;
+
+    const auto save = [&]
+    {
+        settleDocument();
+
+        // Kept only when it is whole: a failure on the way must not block the next save.
+        auto container = std::make_unique<DocumentContainer>();
+        options.packedLater = true;
+        container->compressed = usesCompressedPresetFormat();
+        layerManager->saveToPropertySet (container->properties, options);
+
+        if (! options.presetFile)
+            saveDocumentProperties (container->properties);
+
+        container->thumbnail = makeThumbnail (thumbnailSide);
+
+        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
+        preparedContainer = std::move (container);
+        written = write();
+    };
+
+    return attempt (nothingSaved, save) && written;
+}
+
 void GenericAppComponent::saveProjectInWindow (const File& file)
 {
     if (originalImage == nullptr || preparedContainer != nullptr)
         return;
 
-    settleDocument();
-
-    // Kept only when it is whole: a failure on the way must not block the next save.
-    auto container = std::make_unique<DocumentContainer>();
-    LayerSaveOptions options;
-    options.packedLater = true;
-    container->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (container->properties, options);
-    saveDocumentProperties (container->properties);
-    container->thumbnail = makeThumbnail (400);
-
-    bool succeeded = false;
+    const auto write = [&]
     {
-        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
-        preparedContainer = std::move (container);
         SaveProjectActivityWindow window (*this, file);
         window.runThread();
-        succeeded = window.succeeded;
-    }
+        return window.succeeded;
+    };
 
-    projectSaved (file, succeeded);
+    projectSaved (file, saveLayersInWindow ({}, 400, write));
 }
 
 bool GenericAppComponent::saveProject (const File& file)
@@ -234,7 +263,7 @@ bool GenericAppComponent::restoreProject (const File& file, SxPropertySet& set, 
         return false;
 
     const auto keepRaw = [&] { original->saveRawToAppDataFile (rawOriginalName); };
-    KelvaneActivity::run ("Opening Project...", keepRaw, *this, spinnerDelayMs);
+    runWithSpinner ("Opening Project...", keepRaw);
 
     stopPresetThumbnails();
     const ScopedValueSetter<bool> suspended (renderSuspended, true, false); // also when a layer throws

@@ -1,5 +1,6 @@
 #include "framework/appframe/GenericAppComponent.h"
 
+#include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/core/OutsideText.h"
@@ -74,14 +75,21 @@ void GenericAppComponent::applyHostActionData()
     oneShotProcessing = true;
 
     SxPropertySet actions;
+    const auto xml = parseXmlText (actionFile().loadFileAsString());
 
-    if (const auto xml = parseXmlText (actionFile().loadFileAsString()))
-        actions.restoreFromPlist (*xml);
+    // The plain picture would look like a success.
+    if (xml == nullptr || ! xml->hasTagName ("plist"))
+        return endHostLaunch (false);
+
+    actions.restoreFromPlist (*xml);
 
     if (isLayeredFrame())
     {
         clearCanvas();
-        layerManager->loadFromPropertySet (actions, this, {}, false);
+
+        if (! layerManager->loadFromPropertySet (actions, this, {}, false))
+            return endHostLaunch (false);
+
         refreshLayerPanel();
     }
     else
@@ -116,10 +124,9 @@ String GenericAppComponent::createActionData()
 
 void GenericAppComponent::replyToHost()
 {
-    auto result = renderHighResolution (false);
     bool written = false;
 
-    if (result != nullptr)
+    if (auto result = renderHighResolution (false); result != nullptr)
     {
         result = makeRef<SxImageRgbaBytes> (*result);
         convertColours (*result, hostRequest->colourProfile, false);
@@ -131,7 +138,16 @@ void GenericAppComponent::replyToHost()
                   && replaceFile (dataFile(), &complete, sizeof (complete));
     }
 
-    if (! written)
+    if (written || oneShotProcessing)
+        return endHostLaunch (written);
+
+    dataFile().deleteFile();
+    AppDialogs::warn ("Save Photo", "The picture could not be handed back. Make room on the disk and try again.");
+}
+
+void GenericAppComponent::endHostLaunch (bool replied)
+{
+    if (! replied)
     {
         dataFile().deleteFile();
         JUCEApplicationBase::getInstance()->setApplicationReturnValue (1);

@@ -4,7 +4,6 @@
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/panels/FramePresetHost.h"
-#include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/appframe/threads/PresetThumbnailThread.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerController.h"
@@ -22,7 +21,6 @@
 namespace
 {
 constexpr int smallPresetBytes = 5000 * 1024;
-constexpr int spinnerDelayMs = 50;
 constexpr auto loadingMessage = "Loading Preset";
 
 LayerSaveOptions presetOptions()
@@ -98,26 +96,15 @@ void GenericAppComponent::writePreset (const File& file)
     if (originalImage == nullptr || preparedContainer != nullptr)
         return;
 
-    settleDocument();
-
-    auto container = std::make_unique<DocumentContainer>();
-    auto options = presetOptions();
-    options.packedLater = true;
-    container->compressed = usesCompressedPresetFormat();
-    layerManager->saveToPropertySet (container->properties, options);
-    container->thumbnail = makeThumbnail (300);
-    file.getParentDirectory().createDirectory();
-
-    bool succeeded = false;
+    const auto write = [&]
     {
-        const ScopeGuard forget { [this] { preparedContainer = nullptr; } };
-        preparedContainer = std::move (container);
+        file.getParentDirectory().createDirectory();
         SavePresetActivityWindow window (*this, file.getFullPathName(), false);
         window.runThread();
-        succeeded = window.succeeded;
-    }
+        return window.succeeded;
+    };
 
-    if (succeeded)
+    if (saveLayersInWindow (presetOptions(), 300, write))
         presetManager->buildContent();
     else
         AppDialogs::warn ("Save Preset",
@@ -175,7 +162,7 @@ void GenericAppComponent::loadPreset (const File& file)
             unpackStoredLayers (set);
     };
 
-    KelvaneActivity::run (loadingMessage, read, *this, spinnerDelayMs);
+    runWithSpinner (loadingMessage, read);
 
     if (! isReadable)
     {

@@ -1,6 +1,7 @@
 #include "framework/appframe/GenericAppComponent.h"
 
 #include "framework/appframe/document/GenericAppDocument.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/RectangleFitting.h"
 #include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/threads/RenderHiResActivityThread.h"
@@ -186,17 +187,10 @@ void GenericAppComponent::onRenderComplete()
 
 void GenericAppComponent::flattenFullResolution()
 {
-    try
-    {
-        fullResolutionImage = layerManager->flatten();
-    }
-    catch (const std::exception& e)
-    {
-        Logger::writeToLog (String ("No full-size picture: ") + e.what());
-    }
+    attempt ("No full-size picture", [this] { fullResolutionImage = layerManager->flatten(); });
 
     if (afterRenderHook != nullptr)
-        afterRenderHook (fullResolutionImage.get());
+        attempt ("The full-size picture is not used", [this] { afterRenderHook (fullResolutionImage.get()); });
 }
 
 SxRef<SxImageRgbaBytes> GenericAppComponent::renderHighResolution (bool) { return renderFullSize (true); }
@@ -211,10 +205,13 @@ SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow)
     stopPreview();
 
     // The message loop goes on meanwhile; nothing it does may draw or change the layers.
-    highResolutionRendering = renderSuspended = documentView->fullResolutionRendering = true;
+    const auto hold = [this] (bool held)
+    { highResolutionRendering = renderSuspended = documentView->fullResolutionRendering = held; };
+    hold (true);
     fullResolutionImage = nullptr;
 
     {
+        const ScopeGuard letGo { [=] { hold (false); } }; // also when there is no memory for the layers
         const FullResolutionScope scope (*layerManager, workingImage.get(), originalImage.get());
 
         if (inWindow)
@@ -229,7 +226,6 @@ SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow)
         }
     }
 
-    highResolutionRendering = renderSuspended = documentView->fullResolutionRendering = false;
     renderPreview();
     return fullResolutionImage;
 }

@@ -32,10 +32,13 @@ void GenericAppComponent::askToSendCrashReport()
                                + " ended unexpectedly. The report holds the crash dump and a "
                                  "description of this computer.",
                            false,
-                           [dump] (int answer)
+                           [this, dump] (int answer)
                            {
-                               if (answer == 1)
-                                   SxEmailCrashesThread ("SxInfoWizardControllerEmailThread", dump).run();
+                               if (answer != 1)
+                                   return;
+
+                               SxEmailCrashesThread report ("SxInfoWizardControllerEmailThread", dump);
+                               runWithSpinner ("Sending Report...", [&] { report.run(); });
                            });
 }
 

@@ -59,14 +59,16 @@ String ownUnfinishedPrefix (const File& target)
     return unfinishedPrefix (target) + run + "-";
 }
 
-/** What runs that were killed while they wrote this target have left beside it. */
+/** What runs that were killed while they wrote this target have left beside it. Another run that is still at it may
+    pack for minutes between two writes. */
 void removeUnfinishedFiles (const File& target)
 {
     const auto own = ownUnfinishedPrefix (target);
+    const auto givenUp = Time::getCurrentTime() - RelativeTime::minutes (10);
 
     for (auto& left :
          target.getParentDirectory().findChildFiles (File::findFiles, false, unfinishedPrefix (target) + "*"))
-        if (! left.getFileName().startsWith (own))
+        if (! left.getFileName().startsWith (own) && left.getLastModificationTime() < givenUp)
             left.deleteFile();
 }
 }
@@ -82,6 +84,7 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     removeUnfinishedFiles (file);
 
     const auto beside = file.getSiblingFile (ownUnfinishedPrefix (file) + Uuid().toString().substring (0, 8));
+    const ScopeGuard discard { [&] { beside.deleteFile(); } };
     bool written = false;
     std::error_code failed;
 
@@ -105,13 +108,10 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
     {
         // One step for the system, unlike the toolkit's move, which deletes the target first.
         std::filesystem::rename (pathOf (beside), pathOf (file), failed);
-
-        if (! failed)
-            return true;
+        written = ! failed;
     }
 
-    beside.deleteFile();
-    return false;
+    return written;
 }
 
 bool replaceFile (const File& target, const void* data, size_t size)

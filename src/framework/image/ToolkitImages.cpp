@@ -1,6 +1,7 @@
 // The crossing between the rasters (straight alpha; alpha, red, green, blue) and the toolkit's images (premultiplied;
 // blue, green, red, alpha).
 
+#include "framework/core/CheckedImage.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PixelArea.h"
 #include "framework/image/RasterMemory.h"
@@ -179,7 +180,7 @@ void SxImageRgbaBytes::convertToJuceImageInPlace (Image& out)
 
 void SxImageAlphaByte::toJuceImage (Image& out) const
 {
-    Image image (Image::ARGB, width, height, false);
+    Image image = createCheckedImage (Image::ARGB, width, height, false);
 
     {
         const Image::BitmapData bitmap (image, Image::BitmapData::writeOnly);

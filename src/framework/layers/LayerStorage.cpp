@@ -10,6 +10,7 @@
 namespace
 {
 constexpr int maximumLayerCount = 10000;
+constexpr int maximumDepth = 4; // a crafted file with hundreds would take minutes and gigabytes
 constexpr auto pictureDataSuffix = "_data";
 
 struct Keys
@@ -193,6 +194,14 @@ bool loadLayer (Layer& layer, SxPropertySet set, LayerSaveOptions options)
             classesFit = false;
         }
     };
+
+    int depth = 0;
+
+    for (auto* parent = layer.parentLayer; parent != nullptr; parent = parent->parentLayer)
+        ++depth;
+
+    if (depth == maximumDepth)
+        return countEntries (set, subLayerKeys) == 0;
 
     return loadEntries (set, options, subLayerKeys, prepare, add) && classesFit;
 }

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "framework/presets/GenericImageList.h"
+#include "framework/widgets/base/GivesWay.h"
 
 /** The panel that a list of pictures pops out. A click beside it closes the list. */
-class ImageListModalContainer : public SxComponent
+class ImageListModalContainer : public SxComponent, public GivesWay
 {
 public:
     explicit ImageListModalContainer (GenericImageList& owner)
@@ -13,6 +14,7 @@ public:
     }
 
     void mouseUpAttemptWhenModal() override { list.close(); }
+    void giveWay() override { list.closeImageListPopup(); }
 
 private:
     GenericImageList& list;

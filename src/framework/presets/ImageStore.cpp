@@ -25,7 +25,10 @@ class Connection
 public:
     Connection (const String& table, const String& store)
     {
-        sqlite3_open (ImageStore::databasePath (store).getFullPathName().toRawUTF8(), &database);
+        // Another program or thread may be writing.
+        if (sqlite3_open (ImageStore::databasePath (store).getFullPathName().toRawUTF8(), &database) == SQLITE_OK)
+            sqlite3_busy_timeout (database, 2000);
+
         run ("CREATE TABLE IF NOT EXISTS " + quoted (table) + "(key TEXT PRIMARY KEY, value BLOB)");
     }
 

@@ -42,6 +42,15 @@ void setPicture (SxImageButton& button, bool keepProportions, const Image& pictu
     button.setImages (false, true, keepProportions, picture, normal, {}, picture, over, {}, picture, down, {});
 }
 
+void leaveFocusOnClicks (Component& panel)
+{
+    if (! panel.getWantsKeyboardFocus())
+        panel.setMouseClickGrabsKeyboardFocus (false);
+
+    for (auto* child : panel.getChildren())
+        leaveFocusOnClicks (*child);
+}
+
 Component* findMainComponent (Component& component)
 {
     auto* host = AppHost::getInstance();

@@ -1,12 +1,12 @@
 #include "framework/presets/PresetImageList.h"
 
 #include "framework/core/Resources.h"
-#include "framework/image/ImageDecoder.h"
 #include "framework/image/SxImageRgbaBytes.h"
 #include "framework/presets/PanelParts.h"
 #include "framework/presets/PresetFolders.h"
 #include "framework/presets/PresetHost.h"
 #include "framework/presets/PresetImageListButton.h"
+#include "framework/presets/SidePictures.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/panels/SxScroller.h"
@@ -71,6 +71,7 @@ PresetImageList::PresetImageList (const String& name, bool isColumn, const Prese
     , categoryName (name)
     , host (hostToUse)
     , columnLayout (isColumn)
+    , sidePictures (std::make_unique<SidePictures> ([this] (const File& picture) { showSidePicture (picture); }))
 {
     // A name counts only with its semicolon.
     if (auto* settings = findUserSettings())
@@ -125,12 +126,17 @@ bool PresetImageList::isLayerPreset (const File& file) const
     return file.hasFileExtension ("prel") || file.getParentDirectory() == getLayerPresetFolder ({});
 }
 
-// A pipe or a device has no size, and opening one could wait for ever.
 Image PresetImageList::readThumbnail (const File& preset) const
 {
-    const auto side = getSidePicture (preset);
-    const auto picture = side.getSize() > 0 ? decodeImage (side) : Image();
-    return picture.isNull() && preset.getSize() > 0 ? host.readThumbnail (preset) : picture;
+    const auto picture = sidePictures->find (getSidePicture (preset));
+    return picture.isNull() ? host.readThumbnail (preset) : picture;
+}
+
+void PresetImageList::showSidePicture (const File& picture)
+{
+    for (auto* button : presetButtons)
+        if (getSidePicture (button->presetFile) == picture)
+            button->readPictureAgain();
 }
 
 void PresetImageList::setRenderedPreview (const File& preset, SxImageRgbaBytes* picture)
@@ -196,6 +202,7 @@ void PresetImageList::rebuild()
         toggleEditMode();
     }
 
+    leaveFocusOnClicks (*this);
     placeScroller();
 }
 
@@ -315,9 +322,7 @@ void PresetImageList::resized()
 
 void PresetImageList::resetList()
 {
-    if (editMode)
-        toggleEditMode();
-
+    leaveEditMode();
     selectedPreset = File();
     clearControls();
 }
@@ -331,9 +336,7 @@ void PresetImageList::fadeTo (Component& control, float alpha)
 
 void PresetImageList::choosePreset (Button& button)
 {
-    if (editMode)
-        toggleEditMode();
-
+    leaveEditMode();
     selectionFrame->setTopLeftPosition (button.getPosition());
     selectionFrame->setVisible (true);
     selectionFrame->toFront (false);
@@ -396,6 +399,12 @@ void PresetImageList::toggleEditMode()
     }
 
     showEditControls (true);
+}
+
+void PresetImageList::leaveEditMode()
+{
+    if (editMode)
+        toggleEditMode();
 }
 
 void PresetImageList::showEditControls (bool animated)
@@ -510,10 +519,13 @@ void PresetImageList::mouseUp (const MouseEvent& event)
     pressDragged = false;
 }
 
-void PresetImageList::mouseUpAttemptWhenModal()
+bool PresetImageList::keyPressed (const KeyPress& key)
 {
-    if (editMode)
-        toggleEditMode();
+    if (! editMode || key != KeyPress::escapeKey)
+        return false;
+
+    leaveEditMode();
+    return true;
 }
 
 void PresetImageList::timerCallback (int timerId)

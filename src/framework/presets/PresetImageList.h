@@ -1,17 +1,19 @@
 #pragma once
 
 #include "framework/presets/PresetImageListCallback.h"
+#include "framework/widgets/base/GivesWay.h"
 #include "framework/widgets/base/SxComponent.h"
 
 class PresetHost;
 class PresetImageListButton;
+class SidePictures;
 class SxImageRgbaBytes;
 class SxScroller;
 
 /** The thumbnails of the presets in one folder, favourites first: as a strip that scrolls sideways, as a grid or as a
     column. A long press starts the edit mode, in which presets are deleted or made favourites and the list is the
-    window's modal panel. It is empty until rebuild is called. */
-class PresetImageList : public SxComponent, public Button::Listener, public MultiTimer
+    window's modal panel. A click beside the marks or Escape ends it. The list is empty until rebuild is called. */
+class PresetImageList : public SxComponent, public Button::Listener, public MultiTimer, public GivesWay
 {
 public:
     PresetImageList (const String& categoryName, bool columnLayout, const PresetHost&);
@@ -28,7 +30,7 @@ public:
 
     bool isLayerPreset (const File&) const;
 
-    /** The picture of the same name beside the preset, else the one inside it. */
+    /** The picture of the same name beside the preset, once that has been read, else the one inside it. */
     Image readThumbnail (const File& preset) const;
 
     /** Shown in the place of the thumbnail from now on. */
@@ -58,7 +60,9 @@ public:
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
-    void mouseUpAttemptWhenModal() override;
+    void mouseUpAttemptWhenModal() override { leaveEditMode(); }
+    bool keyPressed (const KeyPress&) override;
+    void giveWay() override { leaveEditMode(); }
     void buttonClicked (Button*) override;
     void timerCallback (int timerId) override;
 
@@ -88,6 +92,8 @@ protected:
     const PresetHost& host;
 
 private:
+    void leaveEditMode();
+    void showSidePicture (const File&);
     void clearControls();
     void placePresets();
     void placeScroller();
@@ -105,6 +111,7 @@ private:
     const bool columnLayout;
     int thumbnailSize = 100;
     std::map<File, Image> renderedPreviews;
+    const std::unique_ptr<SidePictures> sidePictures;
     ComponentAnimator animator;
     bool editMode = false;
     bool pressActive = false;      // may still become a long press

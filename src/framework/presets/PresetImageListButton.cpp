@@ -2,6 +2,7 @@
 
 #include "framework/presets/PresetImageButtonHoverOverComponent.h"
 #include "framework/presets/PresetImageList.h"
+#include "framework/presets/SidePictures.h"
 #include "framework/widgets/looks/Palette.h"
 
 PresetImageListButton::PresetImageListButton (const String& name, PresetImageList& list, const File& file)
@@ -24,14 +25,16 @@ void PresetImageListButton::showRenderedPicture (const Image& picture)
     showPicture (picture, true);
 }
 
-void PresetImageListButton::showPicture (Image picture, bool isRendered)
+void PresetImageListButton::readPictureAgain()
 {
-    // The toolkit blends only neighbouring pixels, so thin lines survive only in halves.
+    hasPicture = false;
+    repaint();
+}
+
+void PresetImageListButton::showPicture (const Image& fullPicture, bool isRendered)
+{
     const auto side = jmax (1, roundToInt ((float) getWidth() * getApproximateScaleFactorForComponent (this)));
-
-    while (jmin (picture.getWidth(), picture.getHeight()) > 2 * side)
-        picture = picture.rescaled (picture.getWidth() / 2, picture.getHeight() / 2, Graphics::highResamplingQuality);
-
+    const auto picture = halvedTowards (side, fullPicture);
     hasPicture = true;
     setImages (false, true, ! isRendered, picture, isRendered ? 1.0f : 0.9f, {}, picture, 1.0f, {}, picture, 1.0f, {});
 }

@@ -12,11 +12,14 @@ class PresetImageListButton : public SxScaleToFillImageButton
 public:
     PresetImageListButton (const String& name, PresetImageList& owner, const File& presetFile);
 
-    /** At its full size; null for a file without one. */
+    /** Large enough for the hover preview; null for a file without one. */
     Image getPicture();
 
     /** A rendering on the present picture, in the place of the stored thumbnail. */
     void showRenderedPicture (const Image&);
+
+    /** The one beside the preset has been read. */
+    void readPictureAgain();
 
     void paintButton (Graphics&, bool over, bool down) override;
     void mouseEnter (const MouseEvent&) override;
@@ -27,7 +30,7 @@ public:
     const File presetFile;
 
 private:
-    void showPicture (Image, bool isRendered);
+    void showPicture (const Image&, bool isRendered);
 
     PresetImageList& owner;
     Image renderedPicture;

@@ -84,7 +84,7 @@ bool PresetManagerCategory::scanPresetFolders()
     {
         signature << folder.getFileName() << "/";
 
-        for (auto& child : findVisibleFolders (folder))
+        for (auto& child : findCategories (folder))
         {
             signature << child.getFileName() << ":";
             groups = topLevelFolders;
@@ -94,8 +94,18 @@ bool PresetManagerCategory::scanPresetFolders()
     }
 
     selectedGroup = groups.isEmpty() ? -1 : jlimit (0, groups.size() - 1, selectedGroup);
-    categories = groups.isEmpty() ? topLevelFolders : findVisibleFolders (groups[selectedGroup]);
+    categories = groups.isEmpty() ? topLevelFolders : findCategories (groups[selectedGroup]);
     return std::exchange (folderSignature, signature) != signature;
+}
+
+Array<File> PresetManagerCategory::findCategories (const File& group) const
+{
+    auto folders = findVisibleFolders (group);
+
+    if (! folders.isEmpty() && (! findPresetFiles (group).isEmpty() || isProjectsFolder (group)))
+        folders.insert (0, group);
+
+    return folders;
 }
 
 File PresetManagerCategory::resolveFolderName (const String& text) const
@@ -213,7 +223,7 @@ void PresetManagerCategory::selectGroup (int index, const File& folder, Choice c
 {
     selectedGroup = jlimit (0, groups.size() - 1, index);
     const auto group = groups[selectedGroup];
-    categories = findVisibleFolders (group);
+    categories = findCategories (group);
     groupButton->setButtonText (group.getFileName());
     groupButton->setTooltip ("Preset group: " + group.getFileName() + ". Click to choose another group.");
     rebuildFolderTabs();

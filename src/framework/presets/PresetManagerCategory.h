@@ -54,6 +54,9 @@ private:
 
     /** True when the folders are others than last time. */
     bool scanPresetFolders();
+
+    /** The folders in a group. What lies beside them in the group itself has the first tab. */
+    Array<File> findCategories (const File& group) const;
     File resolveFolderName (const String&) const;
     int findGroupOf (const File& folder) const;
     void rebuildFolderTabs();

@@ -116,6 +116,7 @@ void PresetManager::buildParts (PresetImageList* list, bool arrowsLightUp)
     presetList->callback = this;
     mainInside->addAndMakeVisible (presetList);
     buildButtons();
+    leaveFocusOnClicks (*this);
 }
 
 ImageButton* PresetManager::addImageButton (Component& parent, const String& name, const StringArray& pictures,

@@ -9,7 +9,7 @@
 
 namespace
 {
-constexpr int timeLimitMs = 5000; // two of the services keep the message thread waiting
+constexpr int timeLimitMs = 5000; // the user waits for two of the services
 constexpr size_t largestReplyBytes = 8 << 20;
 constexpr size_t longestIdentifierBytes = 200;
 

@@ -10,12 +10,12 @@ constexpr auto addressKey = "newsletterSignupAddress";
 } // namespace
 
 SxEmailSignupDialog::SxEmailSignupDialog (Component& mainComponent)
-    : TextEntryDialog ("EmailSignup", &mainComponent, "(parent.width / 2) - (width / 2), -201, left+300, top+200",
-                       "parent.width / 2 - (width / 2), 100, left+150, top+25")
+    : TextEntryDialog ("EmailSignup", &mainComponent, "(parent.width / 2) - (width / 2), -221, left+300, top+220",
+                       "parent.width / 2 - (width / 2), 120, left+150, top+25")
 {
     auto* prompt = new TextEditor ("savePresetLabel");
     addAndMakeVisible (prompt);
-    setRelativeBounds (*prompt, "20, 35, left+245, top+55");
+    setRelativeBounds (*prompt, "20, 35, left+260, top+75");
     prompt->setMultiLine (true, true);
     prompt->setReadOnly (true);
     prompt->setCaretVisible (false);
@@ -55,5 +55,8 @@ void SubmitEmailThread::run()
 void submitNewsletterSignup (const String& emailAddress)
 {
     if (auto* host = AppHost::getInstance())
-        SubmitEmailThread (emailAddress, "InApp Email Signup:" + host->getProductDisplayName()).run();
+    {
+        SubmitEmailThread signup (emailAddress, "InApp Email Signup:" + host->getProductDisplayName());
+        host->runWithSpinner ("Signing Up...", [&] { signup.run(); });
+    }
 }

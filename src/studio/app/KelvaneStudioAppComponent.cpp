@@ -65,6 +65,7 @@ KelvaneStudioAppComponent::~KelvaneStudioAppComponent()
     laserDialog = nullptr;
 
     previewUpdater.cancelPendingUpdate();
+    selectionRecorder.cancelPendingUpdate();
 
     cutoutEditor = nullptr;
     designEditor = nullptr;
@@ -139,6 +140,7 @@ void KelvaneStudioAppComponent::addPlacementTool()
     tool->setTooltip ("Moves and transforms the selected object : keyboard ( T )");
     tool->toolUIComponent->setSize (50, 27);
     layerController->addSelectionListener (tool);
+    layerController->addSelectionListener (&selectionRecorder);
     tools.push_back (tool);
     placementTool = tool;
 

@@ -6,6 +6,7 @@
 #include "framework/appframe/GenericAppComponentLayers.h"
 #include "framework/appframe/document/GenericAppDocumentPaintCallback.h"
 #include "framework/core/SxRect.h"
+#include "framework/layers/LayerSelectionListener.h"
 #include "framework/tools/DocumentSizeAddon.h"
 #include "framework/tools/SxNewProjectWizardCallback.h"
 #include "studio/sheets/SheetHost.h"
@@ -274,6 +275,21 @@ private:
         KelvaneStudioAppComponent& owner;
     };
 
+    /** Puts a selection made in the layer panel into the present undo state, once the step that may have made it has
+        recorded its own. */
+    struct SelectionRecorder : public juce::AsyncUpdater, public LayerSelectionListener
+    {
+        explicit SelectionRecorder (KelvaneStudioAppComponent& component)
+            : owner (component)
+        {
+        }
+
+        void layerRowSelected (Layer*) override { triggerAsyncUpdate(); }
+        void handleAsyncUpdate() override { owner.recordSelectionInCurrentState(); }
+
+        KelvaneStudioAppComponent& owner;
+    };
+
     void addPlacementTool();
     void addLaserButton();
     void saveLaserSettings (const String& setupText, const String& deviceText);
@@ -322,6 +338,7 @@ private:
     void keepRawOriginal();
 
     PreviewUpdater previewUpdater { *this };
+    SelectionRecorder selectionRecorder { *this };
     bool fullRenderWanted = false;
     SxRect dirtyArea = kUnsetRect;
     bool settling = false;

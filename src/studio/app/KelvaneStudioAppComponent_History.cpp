@@ -134,6 +134,9 @@ void KelvaneStudioAppComponent::restoreState (SxPropertySet& snapshot)
 
 void KelvaneStudioAppComponent::recordSelectionInCurrentState()
 {
+    if (originalImage == nullptr)
+        return;
+
     // The placement tool asks for this as a drag begins, which has to go on.
     if (takePendingSheetEdits())
         pushUndoState();

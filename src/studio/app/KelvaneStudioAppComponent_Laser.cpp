@@ -76,6 +76,10 @@ bool KelvaneStudioAppComponent::confirmQuit()
     if (isLaserDialogShowing())
         laserDialog->closeForQuit();
 
+    // Still there without a question of its own: it says that the device is being stopped.
+    if (isLaserDialogShowing() && ! laserDialog->isCurrentlyBlockedByAnotherModalComponent())
+        return false;
+
     return GenericAppComponentLayers::confirmQuit();
 }
 

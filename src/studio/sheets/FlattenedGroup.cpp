@@ -1,5 +1,6 @@
 #include "studio/sheets/FlattenedGroup.h"
 
+#include "framework/core/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 #include "studio/sheets/KelvaneEffect.h"
 #include "studio/sheets/SheetPicture.h"
@@ -99,7 +100,7 @@ bool FlattenedGroup::draw (SxImageRgbaBytes& target, const SxRect& clip, const s
     if (area.isEmpty())
         return true;
 
-    Image moved (Image::ARGB, area.getWidth(), area.getHeight(), true);
+    const auto moved = createCheckedImage (Image::ARGB, area.getWidth(), area.getHeight(), true);
 
     {
         Graphics g (moved);

@@ -1,3 +1,4 @@
+#include "framework/core/CheckedImage.h"
 #include "studio/sheets/KelvaneEffect.h"
 
 #include "engine/design/KelvaneTraceResult.h"
@@ -118,7 +119,8 @@ Image KelvaneEffect::resampleImageToDesign (const Image& image) const
         return image;
 
     const double scale = jmin (std::sqrt (maximumPixels / (width * height)), maximumSide / jmax (width, height));
-    Image result (Image::ARGB, jmax (1, roundToInt (width * scale)), jmax (1, roundToInt (height * scale)), true);
+    Image result = createCheckedImage (Image::ARGB, jmax (1, roundToInt (width * scale)),
+                                       jmax (1, roundToInt (height * scale)), true);
 
     Graphics g (result);
     g.setImageResamplingQuality (Graphics::highResamplingQuality);
@@ -392,16 +394,26 @@ void KelvaneEffect::layoutText()
 {
     invalidateRender();
 
-    if (textSheet.isSheet)
+    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
+    constexpr int maximumLines = 3;
+    auto lettering = getTextDesign();
+
+    if (textSheet.isSheet || ! lettering.isPlain())
     {
-        auto lettering = getTextDesign();
         lettering.buildTextPath();
         textOutline = lettering.outline;
+
+        if (! textSheet.isSheet) // older lettering stays in its frame
+        {
+            using Place = RectanglePlacement;
+            const auto side = textAlignment == 0 ? Place::xLeft : textAlignment == 2 ? Place::xRight : Place::xMid;
+            textOutline.applyTransform (Place (side | Place::yMid | Place::onlyReduceInSize)
+                                            .getTransformToFit (textOutline.getBounds(), { frameWidth, frameHeight }));
+        }
+
         return;
     }
 
-    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
-    constexpr int maximumLines = 3;
     const auto justification = textAlignment == 0   ? Justification::centredLeft
                                : textAlignment == 2 ? Justification::centredRight
                                                     : Justification::centred;

@@ -1,5 +1,7 @@
 #include "studio/sheets/PlacementOutlineWorker.h"
 
+#include "framework/core/CheckedImage.h"
+
 static Image drawOutline (const OutlineRequest& request, const CancelCallback& cancelled)
 {
     const auto outline = decimateOutline (request.outline, request.transform, request.tolerance, cancelled);
@@ -7,7 +9,7 @@ static Image drawOutline (const OutlineRequest& request, const CancelCallback& c
     if (cancelled())
         return {};
 
-    Image image (Image::ARGB, request.width, request.height, true, SoftwareImageType());
+    Image image = createCheckedImage (Image::ARGB, request.width, request.height, true);
     Graphics g (image);
     g.setColour (Colours::black.withAlpha (0.65f));
     g.strokePath (outline, PathStrokeType (request.haloWidth));

@@ -212,22 +212,39 @@ public:
                        if (auto* host = SheetHost::getInstance())
                            host->openDesignEditor (&sheet);
                    });
-        addNote ("textSheetNote",
-                 sheet.textSheet.isSheet ? "This is an older text sheet. Open Edit Sheet and Apply to convert it into "
-                                           "an editable Design layer."
-                                         : "This is legacy text artwork. Open Edit Sheet and Apply to turn it into a "
-                                           "connected Design layer.",
-                 386, 90);
+        note = addNote ("textSheetNote", {}, 386, 90);
+        showNote();
     }
 
     void updateComponent() override { fill->updateComponent(); }
 
 private:
+    Label* note;
+
+    void layoutText()
+    {
+        sheet.layoutText();
+        showNote();
+    }
+
+    void showNote()
+    {
+        const auto missing = sheet.getTextDesign().describeMissingLetters();
+        note->setText (
+            missing.isNotEmpty() ? missing
+            : sheet.textSheet.isSheet
+                ? String ("This is an older text sheet. Open Edit Sheet and Apply to convert it into an "
+                          "editable Design layer.")
+                : String ("This is legacy text artwork. Open Edit Sheet and Apply to turn it into a connected "
+                          "Design layer."),
+            dontSendNotification);
+    }
+
     template <class Value>
     void changeLettering (Value& setting, const Value& value)
     {
         setting = value;
-        sheet.layoutText();
+        layoutText();
         sheet.markChanged (true, true);
     }
 
@@ -241,7 +258,7 @@ private:
         editor->onTextChange = [this, editor]
         {
             sheet.artworkText = editor->getText();
-            sheet.layoutText();
+            layoutText();
             sheet.markChanged (false, true);
         };
         editor->onFocusLost = [this] { sheet.flushPendingUpdate(); };
@@ -271,7 +288,7 @@ private:
         slider->onValueChange = [this, slider]
         {
             sheet.letterSpacing = (float) slider->getValue() / 100;
-            sheet.layoutText();
+            layoutText();
             sheet.markChanged (false, true);
         };
         slider->onDragEnd = [this] { sheet.flushPendingUpdate(); };

@@ -1,5 +1,6 @@
 #include "studio/sheets/SheetPicture.h"
 
+#include "framework/core/CheckedImage.h"
 #include "framework/image/PixelArea.h"
 
 bool SheetPicture::Source::operator== (const Source& other) const
@@ -13,7 +14,8 @@ const SxRef<SxImageRgbaBytes>& SheetPicture::update (const Source& newSource,
 {
     if (! valid || picture == nullptr || ! (source == newSource))
     {
-        Image drawing (Image::ARGB, newSource.area.getWidth(), newSource.area.getHeight(), true);
+        const auto drawing =
+            createCheckedImage (Image::ARGB, newSource.area.getWidth(), newSource.area.getHeight(), true);
 
         {
             Graphics g (drawing);

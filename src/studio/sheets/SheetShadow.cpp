@@ -1,6 +1,7 @@
 #include "studio/sheets/SheetShadow.h"
 
 #include "engine/sheetbuild/geometry/Coverage.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/core/OpenCv.h"
 #include "framework/image/PixelArea.h"
 
@@ -146,7 +147,7 @@ void SheetShadow::drawMask()
     const auto size = drawing.getBounds() * fraction;
 
     if (mask.getBounds() != size)
-        mask = Image (Image::SingleChannel, size.getWidth(), size.getHeight(), false);
+        mask = createCheckedImage (Image::SingleChannel, size.getWidth(), size.getHeight(), false);
 
     const Image::BitmapData enlarged (mask, Image::BitmapData::writeOnly);
     auto result = matrixOf (enlarged);

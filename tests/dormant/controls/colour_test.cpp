@@ -79,7 +79,7 @@ TEST_F (Swatches, aTransparentPickerKeepsItsAlphaWhenItCloses)
         EXPECT_EQ (takeTold(), "p=ff40");
         EXPECT_TRUE (findAll<ColourSelector> (stage.main).empty());
 
-        static_cast<Component*> (picker)->keyPressed (KeyPress (KeyPress::escapeKey));
+        EXPECT_FALSE (static_cast<Component*> (picker)->keyPressed (KeyPress (KeyPress::escapeKey)));
         EXPECT_TRUE (findAll<ColourSelector> (stage.main).empty()) << "Escape never opens it";
     }
 }

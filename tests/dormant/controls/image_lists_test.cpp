@@ -48,6 +48,17 @@ TEST_F (ImageLists, ASecondClickTakesAnItemOutOfTheSelection)
 
     runFor (20);
     EXPECT_EQ (list->selectedNames, StringArray ("oak", "elm"));
+
+    const auto isMarked = [&] (size_t item)
+    {
+        const auto& button = *list->itemButtons[item];
+        const auto& around = button.getParentComponent()->getChildren();
+        return std::any_of (around.begin(), around.end(),
+                            [&] (auto* c)
+                            { return c->isVisible() && c->getBounds() == button.getBounds().expanded (3); });
+    };
+
+    EXPECT_TRUE (! isMarked (0) && isMarked (1) && isMarked (2));
     EXPECT_TRUE (list->isOpen());
     EXPECT_TRUE (reported.empty());
     EXPECT_EQ (list->autoCloseCheckbox, nullptr);
@@ -86,6 +97,23 @@ TEST_F (ImageLists, TheStripOpensAlongTheBottomAndClosesOnAChoice)
     EXPECT_TRUE (list->panel->isShowing());
     stage.click (*list->cancelButton);
     EXPECT_FALSE (list->isOpen());
+
+    stage.click (*list->listButton);
+    stage.pressKey (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (list->isOpen());
+}
+
+TEST_F (ImageLists, AStripOfTwoRowsShowsAllItsPictures)
+{
+    auto* strip = new SxHorizontalMobileImageList();
+    strip->rowCount = 2;
+    auto* list = open (strip);
+    ASSERT_EQ (list->itemButtons.size(), 3u);
+
+    for (auto* button : list->itemButtons)
+        EXPECT_TRUE (list->scroller->getScreenBounds().contains (button->getScreenBounds()));
+
+    EXPECT_EQ (list->itemButtons[1]->getY(), list->itemButtons[0]->getY()) << "two and one";
 }
 
 TEST_F (ImageLists, TheModalStripFillsTheWindowButForItsCallOut)

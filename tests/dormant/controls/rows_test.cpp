@@ -355,9 +355,16 @@ TEST_F (Rows, theOriginalButtonTellsOfPressAndReleaseWhileEnabled)
     stage.moveMouse (stage.main, { 5, 5 });
     EXPECT_EQ (stage.reports.size(), 2);
 
+    stage.pressMouse (*button, { 5, 5 });
+    stage.dragMouse (*button, { 90, 5 });
+    EXPECT_FALSE (button->isDown());
+    EXPECT_EQ (stage.reports.size(), 4) << "left while it is held";
+    stage.releaseMouse ({ 490, 25 });
+    EXPECT_EQ (stage.reports.size(), 5);
+
     button->setEnabled (false);
     stage.click (*button);
-    EXPECT_EQ (stage.reports.size(), 2);
+    EXPECT_EQ (stage.reports.size(), 5);
 }
 
 TEST_F (Rows, theTextDialogTellsAtOkOnceItStandsStill)

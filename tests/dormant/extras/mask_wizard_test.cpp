@@ -170,8 +170,9 @@ TEST_F (MaskWizard, InvertsResetsAndMakesAutomaticMasks)
     wizard->controlChanged (find (*wizard, "invertButton")); // before the strokes were rendered
     EXPECT_GT (resultOverlap (false), 0.95);
 
-    press ("resetButton");
     press ("autoSelectButton"); // without a network
+    EXPECT_GT (resultOverlap (false), 0.95);
+    press ("resetButton");
     EXPECT_EQ (resultOverlap(), 0);
 
     press ("randomizeButton");
@@ -271,7 +272,7 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
 
     begin();
     paintHints();
-    find<SxSlideInComponent> (*app, "maskSlideinComponent")->mouseUpAttemptWhenModal();
+    find<SxSlideInComponent> (*app, "maskSlideinComponent")->keyPressed (KeyPress (KeyPress::escapeKey));
     ASSERT_TRUE (waitUntil ([this] { return ! heard.isEmpty(); }, 120000));
     EXPECT_EQ (heard, StringArray ("unchanged"));
 
@@ -279,8 +280,7 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
     press ("infoButton");
     runMessages (600); // past the time at which they would open by themselves
     find<Component> (*app, "SelectiveMaskTips")->keyPressed (KeyPress (KeyPress::escapeKey));
-    EXPECT_TRUE (wizard->keyPressed (KeyPress (KeyPress::escapeKey)));
-    EXPECT_EQ (wizard->getParentComponent(), nullptr);
+    EXPECT_FALSE (wizard->keyPressed (KeyPress (KeyPress::escapeKey))) << "the panel answers it";
     wizard = nullptr;
     EXPECT_TRUE (isAllGone() && app->activeTool == nullptr);
 

@@ -76,6 +76,15 @@ TEST_F (CentreResize, ASeriesOfNudgesIsReportedOnceAndBeforeADeletion)
     EXPECT_EQ (tool.currentItem, nullptr);
 }
 
+TEST_F (CentreResize, KeysMoveNothingWithoutASelection)
+{
+    for (auto* item : placed)
+        item->isSelected = false;
+
+    EXPECT_FALSE (tool.canvasKeyPressed (KeyPress (KeyPress::rightKey)));
+    EXPECT_EQ (first.center.x, 100);
+}
+
 struct Segments : SegmentOwner, ToolBench<SxSegmentTool>
 {
     Segments()
@@ -185,6 +194,9 @@ TEST_F (Creases, TheEditorOpensWhereThereIsRoomAndClosesAgain)
         auto* box = findControl<SxCallOutBox> (view.component, "SegmentEditCalloutBox");
         ASSERT_NE (box, nullptr);
         EXPECT_EQ (box->getBounds().getCentreY() > at (120, y).y, y == 60);
+
+        box->inputAttemptWhenModal();
+        EXPECT_TRUE (box->isVisible()) << "open until the click beside it is over, so that the tool never gets it";
         box->keyPressed (KeyPress (KeyPress::escapeKey));
         EXPECT_EQ (view.component.getNumChildComponents(), 0);
     }
@@ -324,6 +336,31 @@ TEST_F (Lights, ButtonsDuplicateAndDeleteButLeaveTheLast)
     EXPECT_EQ (findControl<Slider> (panel, "shadowHeightSlider")->getValue(), 10);
 }
 
+TEST_F (Lights, TheOwnersControlsAreThoseOfTheSelectedLight)
+{
+    SxLayoutComponent panel (false, false);
+    panel.setSize (300, 200);
+    tool.setEditComponent (&panel);
+    const auto setHeight = [&] (int value)
+    { findControl<Slider> (panel, "shadowHeightSlider")->setValue (value, sendNotificationSync); };
+
+    tool.showEditCallout (tool.getSelectedLight());
+    tool.duplicateSelectedLight();
+    setHeight (3);
+    EXPECT_EQ (std::pair (shading.lights[0]->shadowHeight, shading.lights[1]->shadowHeight), std::pair (10.0f, 3.0f));
+}
+
+TEST_F (Lights, HiddenBulbsAreShownBeforeTheyAreMoved)
+{
+    click ({ 500, 400 });
+    EXPECT_FALSE (isDrawnAt (bulb()));
+
+    const auto place = bulb();
+    dragFromTo (place, { 500, 323 });
+    EXPECT_EQ (bulb(), place);
+    EXPECT_TRUE (isDrawnAt (place));
+}
+
 TEST_F (Lights, TheEditorClosesWithoutAChangeAndFollowsAnotherShading)
 {
     SxShading other;
@@ -362,6 +399,10 @@ TEST_F (Freehand, ALineIsShownWhileDrawnAndHandedOverThinned)
     drag (at (105, 20));
     EXPECT_TRUE (isDrawnAt (at (60, 20)));
     EXPECT_TRUE (isDrawnAt (at (11, 20)));
+
+    view.offset = { 30, 90 };
+    tool.refreshToolState();
+    EXPECT_TRUE (isDrawnAt (at (60, 20))) << "the line moves with the picture";
     release (at (105, 20));
     EXPECT_FALSE (isDrawnAt (at (60, 20)));
 

@@ -168,6 +168,31 @@ TEST_F (Programs, neitherOpensNorQuitsDuringAJob)
     EXPECT_EQ (takeLines (2), "Save Project?|close2");
 }
 
+TEST_F (Programs, leadTheUserOutOfWhatIsOpenWhenTheWindowIsToClose)
+{
+    const auto program = start ({});
+    ASSERT_EQ (takeLines (1), "started");
+    tell ("--edit");
+    EXPECT_EQ (takeLines (1), "edit");
+
+    for (String kind : { "Menu", "Box", "Presets", "CallOut" })
+    {
+        tell ("--open" + kind);
+        EXPECT_EQ (takeLines (1), "open" + kind);
+        tell ("--close0");
+        EXPECT_EQ (takeLines (2), "close0|Save Project?") << kind;
+    }
+
+    // A dialog may hold work of the user's.
+    tell ("--openDialog");
+    tell ("--close0");
+    EXPECT_EQ (takeLines (3), "openDialog|warning: Close Window|close0");
+    tell ("--leaveDialog");
+    tell ("--close2");
+    EXPECT_EQ (program->waitForEnd(), 0);
+    EXPECT_EQ (takeLines (3), "leaveDialog|Save Project?|close2");
+}
+
 TEST_F (Programs, quitsOnlyOnceTheWorkIsSaved)
 {
     const auto program = start ({});
@@ -207,8 +232,14 @@ TEST_F (Programs, processesOnePictureByItself)
     EXPECT_TRUE (spacedOutput.existsAsFile());
     EXPECT_FALSE (folder.getChildFile (".config/Frame Test/origBeforeEdit.tmp").exists());
 
-    process = start ({ "-r", input.getFullPathName() + "," + folder.getChildFile ("no/out.png").getFullPathName() });
-    EXPECT_EQ (process->waitForEnd(), 1);
+    // Without a picture it does not wait for the user either.
+    for (String names :
+         { input.getFullPathName() + "," + file ("no/out.png").getFullPathName(), String ("none.jpg,o.png") })
+    {
+        process = start ({ "-r", names });
+        EXPECT_EQ (process->waitForEnd(), 1) << names;
+    }
+
     EXPECT_EQ (log.getSize(), 0);
 }
 
@@ -278,6 +309,19 @@ TEST_F (Programs, answersAHostInItsOwnLayout)
         writeRequest (layout.mode, layout.planes, width, height, rowBytes * 100, pixels);
         process = start ({});
         EXPECT_EQ (process->waitForEnd(), 174);
+    }
+}
+
+TEST_F (Programs, leavesAHostWithoutReplyWhenTheSettingsAreDamaged)
+{
+    becomeHost();
+
+    for (String settings : { "", "<plist><dict><key>layerCount</key>", "<html/>" })
+    {
+        file (".TamsoActionData.dat").replaceWithText (settings);
+        writeRequest (3, 3, 4, 1, 12, Bytes (12, 9));
+        EXPECT_EQ (start ({})->waitForEnd(), 1) << settings;
+        EXPECT_FALSE (file (".TamsoData.dat").exists()) << settings;
     }
 }
 

@@ -97,6 +97,21 @@ TEST_F (RealDialogs, askAboutTheFileThatWillBeWritten)
     }
 }
 
+TEST_F (RealDialogs, openAPathThatIsTypedWithOneReturn)
+{
+    const auto picture = folder.getChildFile ("deep/cat.png"), written = folder.getChildFile ("deep/dog.png");
+    picture.create();
+
+    for (const bool saves : { false, true })
+    {
+        AppDialogs::get().chooseFile ("File", folder, "*.png", saves, keepAnswer());
+        type (picture.getParentDirectory().getFullPathName(), KeyPress::returnKey);
+        EXPECT_FALSE (answer.has_value()) << "a folder is only shown";
+        type ((saves ? written : picture).getFullPathName(), KeyPress::returnKey);
+        EXPECT_EQ (waitForAnswer(), saves ? written : picture);
+    }
+}
+
 TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
 {
     const auto existing = folder.getChildFile ("Owl");

@@ -1,6 +1,10 @@
 #include "TestFrame.h"
 
 #include "framework/appframe/application/GenericApplication.h"
+#include "framework/presets/PresetImageList.h"
+#include "framework/presets/PresetManager.h"
+#include "framework/widgets/dialogs/SxCallOutBox.h"
+#include "framework/widgets/pictures/SxActivityContainer.h"
 
 // The smallest program on the frame. It writes what it does into the file named by FRAME_LOG, one line each, and ends
 // when it is given "quit.test". With FRAME_PLAIN set it has no layer stack. Later starts can play the user: see act.
@@ -32,10 +36,23 @@ struct LoggingComponent : public TestComponent
     void openImage (const File& file, bool) override { openProjectWithPrompt (file); }
 };
 
-/** Warnings may come after the action that caused them. */
+/** What it shows may come after the action that caused it. */
 struct LoggingDialogs : public TestDialogs
 {
     void showMessage (MessageBoxIconType, const String& title, const String&) override { log ("warning: " + title); }
+
+    void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered) override
+    {
+        log (title);
+        TestDialogs::ask (title, text, withNo, answered);
+    }
+
+    void chooseFile (const String& title, const File& start, const String& patterns, bool save,
+                     std::function<void (File)> chosen) override
+    {
+        log (title);
+        TestDialogs::chooseFile (title, start, patterns, save, chosen);
+    }
 };
 
 struct Application : public GenericApplication
@@ -72,7 +89,7 @@ struct Application : public GenericApplication
         }
         else if (action == "beginJob")
         {
-            job = std::make_unique<Component>();
+            job = std::make_unique<SxActivityContainer>();
             component->addAndMakeVisible (*job);
             component->beginModalPanel (job.get());
         }
@@ -81,6 +98,16 @@ struct Application : public GenericApplication
             component->endModalPanel (job.get());
             job = nullptr;
         }
+        else if (action.startsWith ("open"))
+        {
+            openPanel (action.substring (4));
+        }
+        else if (action == "leaveDialog")
+        {
+            component->endModalPanel (panel.get());
+            callout = nullptr;
+            panel = nullptr;
+        }
         else // "close", the number of the answer, and behind a colon what the chooser gives
         {
             dialogs->answer = action.substring (5).getIntValue();
@@ -88,14 +115,44 @@ struct Application : public GenericApplication
             getMainWindow()->closeButtonPressed();
         }
 
-        for (auto& shown : dialogs->takeShown())
-            log (shown.upToFirstOccurrenceOf (":", false, false));
-
         log (action.upToFirstOccurrenceOf (":", false, false));
     }
 
+    void openPanel (const String& kind)
+    {
+        panel = std::make_unique<Component>();
+
+        if (kind == "Menu")
+        {
+            PopupMenu menu;
+            menu.addItem ("Item", [] {});
+            menu.showMenuAsync (PopupMenu::Options().withTargetComponent (component));
+        }
+        else if (kind == "Box")
+        {
+            AlertWindow::showMessageBoxAsync (MessageBoxIconType::InfoIcon, "Box", "Text");
+        }
+        else if (kind == "Presets")
+        {
+            component->nameEntered ("Preset", nullptr);
+            component->presetManager->presetList->toggleEditMode();
+        }
+        else if (kind == "CallOut")
+        {
+            panel->setSize (50, 50);
+            callout = std::make_unique<SxCallOutBox> (*panel, Rectangle<int> (9, 9), component, false);
+            callout->beginModal();
+        }
+        else
+        {
+            component->addAndMakeVisible (*panel);
+            component->beginModalPanel (panel.get());
+        }
+    }
+
     Component::SafePointer<LoggingComponent> component;
-    std::unique_ptr<Component> job;
+    std::unique_ptr<Component> job, panel;
+    std::unique_ptr<SxCallOutBox> callout;
 };
 
 JUCEApplicationBase* create() { return new Application(); }

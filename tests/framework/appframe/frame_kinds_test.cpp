@@ -192,6 +192,23 @@ TEST_F (FrameWithProjects, savesAndOpensThemInThePresetBar)
     EXPECT_EQ (app->originalImage->width, 120);
 }
 
+TEST_F (FrameOfAHost, asksAgainAfterASaveThatWasCancelled)
+{
+    newDocument (30, 20);
+    dialogs->file = File();
+
+    for (int round = 0; round < 2; ++round)
+    {
+        EXPECT_FALSE (app->confirmQuit());
+        auto* prompt = Component::getCurrentlyModalComponent();
+        ASSERT_NE (prompt, nullptr);
+        ASSERT_TRUE (waitUntil ([=] { return prompt->getPositioner() != nullptr; }));
+        prompt->keyPressed (KeyPress (KeyPress::returnKey));
+        ASSERT_TRUE (waitUntil ([this] { return ! dialogs->shown.isEmpty(); }));
+        EXPECT_EQ (dialogs->takeShown(), StringArray ("Save Photo"));
+    }
+}
+
 TEST_F (FrameOfAHost, asksBeforeItQuitsAndAgainAfterCancel)
 {
     EXPECT_FALSE (app->isInterestedInFileDrag ({ "/a.png" }));
@@ -205,6 +222,7 @@ TEST_F (FrameOfAHost, asksBeforeItQuitsAndAgainAfterCancel)
         auto* prompt = Component::getCurrentlyModalComponent();
         ASSERT_TRUE (waitUntil ([=] { return prompt->getPositioner() != nullptr; }));
         prompt->keyPressed (KeyPress (KeyPress::escapeKey));
-        ASSERT_TRUE (waitUntil ([this] { return ! app->isQuitRequested(); }));
+        ASSERT_TRUE (waitUntil ([] { return Component::getNumCurrentlyModalComponents() == 0; }));
+        EXPECT_FALSE (app->isQuitRequested());
     }
 }

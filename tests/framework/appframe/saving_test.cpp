@@ -44,6 +44,50 @@ TEST_F (Frame, keepsTheOldProjectWhenTheDiskIsFull)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
 }
 
+namespace
+{
+struct ComponentWithoutMemory : TestComponent
+{
+    void settleDocument() override { failAt (1); }
+
+    bool saveProject (const File& file) override
+    {
+        failAt (2); // on the worker
+        return TestComponent::saveProject (file);
+    }
+
+    void failAt (int step) const
+    {
+        if (step == failingStep)
+            throw std::bad_alloc();
+    }
+
+    int failingStep = 0;
+};
+
+struct FrameWithoutMemory : Frame
+{
+    FrameWithoutMemory()
+        : Frame (std::make_unique<ComponentWithoutMemory>)
+    {
+    }
+};
+}
+
+TEST_F (FrameWithoutMemory, saysThatNothingWasSaved)
+{
+    newDocument (30, 20);
+    const auto file = folder.getChildFile ("a.test");
+
+    for (int step : { 1, 2, 0 })
+    {
+        dynamic_cast<ComponentWithoutMemory&> (*app).failingStep = step;
+        app->saveProjectInWindow (file);
+        EXPECT_EQ (dialogs->takeShown().size(), step == 0 ? 0 : 1) << step;
+        EXPECT_EQ (file.existsAsFile(), step == 0) << step;
+    }
+}
+
 TEST (Container, survivesAKilledSave)
 {
     const auto folder = File::createTempFile ("killed"), file = folder.getChildFile ("a.test");

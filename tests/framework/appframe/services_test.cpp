@@ -116,6 +116,52 @@ TEST (HostRequest, takesTheMaskInvertedUnlessItsRowsAreMissing)
     }
 }
 
+TEST (HostRequest, isAnsweredInItsOwnSizeAndPlanes)
+{
+    const auto reply = [] (int mode, int planes, const SxImageRgbaBytes& result)
+    {
+        HostRequest request;
+        request.info = { planes - 1, 0, 0, 0, 2, 1, mode, 2 * planes, 0, 0, 0, 0, 0, 0 };
+        request.mask = makeRef<SxImageAlphaByte> (2, 1);
+        const TemporaryFile file;
+        EXPECT_TRUE (writeHostReply (file.getFile(), request, result, {}, {}));
+        MemoryBlock bytes;
+        file.getFile().loadFileAsData (bytes);
+        return std::vector<int> ((juce::uint8*) bytes.end() - 2 * planes, (juce::uint8*) bytes.end());
+    };
+
+    // What is transparent has a colour, too, which only an alpha plane keeps from being seen.
+    SxImageRgbaBytes cut (2, 1);
+    cut.setPixel ({ 255, 10, 20, 30 }, 0, 0);
+    cut.setPixel ({ 0, 1, 2, 3 }, 1, 0);
+    EXPECT_EQ (reply (HostImageInfo::rgb8, 3, cut), (std::vector<int> { 10, 20, 30, 255, 255, 255 }));
+    EXPECT_EQ (reply (HostImageInfo::rgb8, 4, cut), (std::vector<int> { 10, 20, 30, 255, 1, 2, 3, 0 }));
+    EXPECT_EQ (reply (HostImageInfo::grey8, 1, cut), (std::vector<int> { 20, 255 }));
+
+    SxImageRgbaBytes larger (20, 10);
+    larger.fill ({ 255, 7, 7, 7 });
+    EXPECT_EQ (reply (HostImageInfo::grey8, 1, larger), (std::vector<int> { 7, 7 }));
+}
+
+TEST (HostRequest, keepsTheMaskPlaneApartFromASeparateMask)
+{
+    const TemporaryFile file;
+    {
+        FileOutputStream out (file.getFile());
+        PluginExchangeFile request (out);
+        request.writeString ({});
+        request.writeBlock (nullptr, 0);
+        request.writeHostImageInfo ({ 4, 0, 0, 0, 1, 1, HostImageInfo::rgb8, 5, 1, 0, 0, 1, 1, 1 });
+        request.writeBlock (nullptr, 0);
+        request.writeBlock ("abcde", 5);
+        request.writeBlock ("z", 1);
+    }
+
+    HostRequest request;
+    ASSERT_TRUE (readHostRequest (file.getFile(), request));
+    EXPECT_EQ (request.mask->pixels[0], 255 - 'e');
+}
+
 TEST_F (Frame, opensTheMakersPagesThatHaveAnAddress)
 {
     auto& settings = *app->getUserSettings();

@@ -43,6 +43,7 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     const auto path = file.getFullPathName().toStdString();
     std::filesystem::permissions (path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     EXPECT_FALSE (replaceFile (file, [] (OutputStream& out) { return out.write ("ne", 2) && false; }));
+    EXPECT_THROW (replaceFile (file, [] (OutputStream&) -> bool { throw std::bad_alloc(); }), std::bad_alloc);
     EXPECT_EQ (file.loadFileAsString(), "old");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
 

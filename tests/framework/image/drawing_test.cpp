@@ -1,3 +1,4 @@
+#include "framework/core/CheckedImage.h"
 #include "framework/core/SxEllipseShape.h"
 #include "framework/core/SxTransform.h"
 #include "framework/image/GeometryDrawing.h"
@@ -51,6 +52,12 @@ TEST (ToolkitImages, convertBothWaysByTheirRules)
     Image grey (Image::SingleChannel, 1, 1, true);
     Image::BitmapData (grey, Image::BitmapData::writeOnly).data[0] = 77;
     EXPECT_EQ (SxImageRgbaBytes (grey).getPixel (0, 0), SxRgbaPixel (255, 77, 77, 77));
+}
+
+TEST (ToolkitImages, endWithoutMemoryAsTheRastersDo)
+{
+    EXPECT_THROW (createCheckedImage (Image::ARGB, 1 << 28, 1 << 30, false), std::bad_alloc);
+    EXPECT_EQ (createCheckedImage (Image::ARGB, 3, 2, true).getPixelAt (2, 1), Colour());
 }
 
 TEST (ToolkitImages, shareARastersMemory)

@@ -356,6 +356,35 @@ TEST_F (LayerStorageTest, BringsBackLayersAndTheirPartsInOrder)
     EXPECT_EQ (describe (copy), describe (stack.layer (2)).replace (" selected", ""));
 }
 
+TEST_F (LayerStorageTest, StopsWhereNoProjectNestsItsLayers)
+{
+    SxPropertySet innermost;
+    innermost.setStringValue ("layerName", "innermost");
+
+    for (const int levels : { 4, 20 })
+    {
+        auto nested = innermost;
+
+        for (int i = 0; i < levels; ++i)
+        {
+            SxPropertySet around;
+            around.setIntValue ("subLayerCount", 1);
+            around.setStringValue ("SubClassName0", "PaintedLayer");
+            around.setPropertySetValue ("SubLayer0", nested);
+            nested = around;
+        }
+
+        PaintedLayer layer;
+        EXPECT_EQ (loadLayer (layer, nested, {}), levels == 4);
+        int depth = 0;
+
+        for (const Layer* at = &layer; ! at->subLayers.empty(); at = at->subLayers[0])
+            ++depth;
+
+        EXPECT_EQ (depth, 4);
+    }
+}
+
 TEST_F (LayerStorageTest, LeavesOutOnlyWhatItDoesNotKnow)
 {
     Stack stack (3);

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <thread>
 
 namespace
 {
@@ -33,6 +34,25 @@ protected:
     const File folder = File::createTempFile ("store");
 };
 } // namespace
+
+TEST_F (Store, TakesWhatSeveralWriteAtOnce)
+{
+    constexpr int writers = 4, pictures = 25;
+    std::vector<std::thread> threads;
+
+    for (int writer = 0; writer < writers; ++writer)
+        threads.emplace_back (
+            [=]
+            {
+                for (int i = 0; i < pictures; ++i)
+                    ImageStore::writeBlob ("x", 1, String (writer * pictures + i), "list", "woods.db");
+            });
+
+    for (auto& thread : threads)
+        thread.join();
+
+    EXPECT_EQ (ImageStore::countKeys ("list", "woods.db"), writers * pictures);
+}
 
 TEST_F (Store, KeepsPicturesInTheirOrderUnderAnyName)
 {

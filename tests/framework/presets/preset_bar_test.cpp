@@ -201,6 +201,29 @@ TEST_F (PresetBar, ALongPressLetsTheUserMarkFavourites)
     stage.click (stage.main, { 10, 10 });
     EXPECT_TRUE (waitUntil ([this] { return shownNames() == "B,A" && ! list->isCurrentlyModal(); }));
     EXPECT_TRUE (calls.isEmpty());
+
+    stage.click (*bar->removeButton);
+    EXPECT_TRUE (list->isEditMode());
+    stage.pressKey (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (list->isEditMode());
+}
+
+TEST_F (PresetBar, AClickBesideTheThumbnailsLeavesTheKeyboardWhereItWas)
+{
+    makeFiles ({ "All/A.pre", "All/B.pre" });
+    start();
+    stage.main.grabKeyboardFocus();
+
+    // A name, the gap between two thumbnails, and the room beside them all.
+    const auto& thumbnail = *list->presetButtons[1];
+    const auto place = stage.main.getLocalArea (list, list->getLocalArea (&thumbnail, thumbnail.getLocalBounds()));
+
+    for (auto point : { place.getBottomLeft().translated (40, 15), place.getPosition().translated (-2, 20),
+                        place.getTopRight().translated (100, 20) })
+    {
+        stage.click (stage.main, point);
+        EXPECT_EQ (Component::getCurrentlyFocusedComponent(), &stage.main) << point.toString();
+    }
 }
 
 TEST_F (PresetBar, ShowsOnePreviewAtATimeWithTheBestPicture)
@@ -209,6 +232,9 @@ TEST_F (PresetBar, ShowsOnePreviewAtATimeWithTheBestPicture)
     const auto side = toPng (plainImage (20, 20, Colours::green));
     preset ("All/B.jpg").replaceWithData (side.getData(), side.getSize());
     start();
+
+    // The picture beside a preset may be a large photograph, so it comes later.
+    EXPECT_TRUE (waitUntil ([this] { return list->presetButtons[1]->getPicture().getWidth() == 20; }));
 
     for (size_t index : { 0, 1, 0 })
     {
@@ -298,10 +324,13 @@ TEST_F (PresetBar, FoldersInFoldersMakeGroups)
     folders.popoverItemChosen (folders.groupChooser.get(), 2);
     EXPECT_EQ (folders.groupButton->getButtonText(), "Zoo");
 
-    const std::pair<const char*, const char*> choices[] = {
-        { "Winter", "Bear" },  { "Spring", "Bud" }, { "Winter", "Snow" },
-        { "Nowhere", "Snow" }, { "Plain", "P" },    { "EffectPresets/Zoo/Winter", "Bear" }
-    };
+    const std::pair<const char*, const char*> choices[] = { { "Winter", "Bear" },
+                                                            { "Spring", "Bud" },
+                                                            { "Winter", "Snow" },
+                                                            { "Nowhere", "Snow" },
+                                                            { "Seasons", "S" },
+                                                            { "Plain", "P" },
+                                                            { "EffectPresets/Zoo/Winter", "Bear" } };
 
     for (auto& [name, shown] : choices)
     {

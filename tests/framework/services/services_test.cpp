@@ -208,6 +208,10 @@ TEST_F (Services, signUpAfterOkOnly)
     {
         const Component::SafePointer<Component> dialog (new SxEmailSignupDialog (main));
 
+        for (auto* child : dialog->getChildren())
+            if (auto* prompt = dynamic_cast<TextEditor*> (child); prompt != nullptr && prompt->isReadOnly())
+                EXPECT_LE (prompt->getTextHeight(), prompt->getHeight());
+
         for (auto c : std::string ("a+b@c.de"))
             pressKey (KeyPress (c, {}, c));
 

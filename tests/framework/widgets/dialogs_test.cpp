@@ -174,7 +174,7 @@ TEST (SlideInPanel, leavesAtItsButtonAtEscapeAndAtAClickBesideIt)
             stage.click (*find (*panel, "closeButton"));
 
         ASSERT_TRUE (waitUntil ([&] { return watched == nullptr; }));
-        EXPECT_EQ (owner.reports, StringArray (way == "beside" ? "dismissed" : "closed"));
+        EXPECT_EQ (owner.reports, StringArray (way == "button" ? "closed" : "dismissed"));
         EXPECT_EQ (Component::getCurrentlyModalComponent(), nullptr);
     }
 }

@@ -1,6 +1,7 @@
 #include "Product.h"
 
 #include "framework/appframe/document/SxUndo.h"
+#include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 
 // Undo states, the canvas and the preview.
@@ -82,6 +83,22 @@ TEST_F (Product, undoBringsTheSelectionBack)
     newProject();
     const auto first = addDesignSheet (Colours::orange).artworkId;
     addDesignSheet (Colours::teal);
+    app->undo();
+    auto* selected = dynamic_cast<KelvaneEffect*> (app->layerManager->getSelectedLayer());
+    ASSERT_NE (selected, nullptr);
+    EXPECT_EQ (selected->artworkId, first);
+}
+
+TEST_F (Product, undoKeepsTheSheetThatWasChosenInTheLayerPanel)
+{
+    newProject();
+    const auto first = addDesignSheet (Colours::orange).artworkId;
+    addDesignSheet (Colours::teal);
+    app->layerController->selectLayer (app->getSheets()[1], false);
+    runMessages();
+
+    app->getSheets()[1]->opacity = 0.5f;
+    app->pushUndoState();
     app->undo();
     auto* selected = dynamic_cast<KelvaneEffect*> (app->layerManager->getSelectedLayer());
     ASSERT_NE (selected, nullptr);

@@ -273,6 +273,20 @@ TEST_F (EditorControls, leavingTheTextFieldEndsAStepOfTheHistory)
     EXPECT_EQ (items()[0].textDesign.text, "one");
 }
 
+TEST_F (EditorControls, aTextNamesTheLettersThatNoFontHas)
+{
+    openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));
+    auto& field = find<TextEditor> ("designText");
+    auto& note = find<Label> ("designPlaceholder");
+
+    for (auto* text : { "O", "O\u0378" })
+    {
+        field.setText (String::fromUTF8 (text), false);
+        field.onTextChange();
+        EXPECT_EQ (note.isVisible() && note.getText().contains ("U+0378"), String::fromUTF8 (text).length() == 2);
+    }
+}
+
 TEST_F (EditorControls, theBarAboveThemSharesTheColumnWithTheLayers)
 {
     open (makeSheet());

@@ -283,3 +283,13 @@ TEST_F (TextSheetEditor, everySliderChangesItsOwnSetting)
         EXPECT_EQ (getSetting(), before) << name;
     }
 }
+
+TEST_F (TextSheetEditor, namesLettersThatNoFontHas)
+{
+    auto& field = get<TextEditor> ("sheetText");
+    field.setText (String::fromUTF8 ("O\u0378B"), false);
+    field.onTextChange();
+    settle();
+    EXPECT_TRUE (getStatus().startsWith ("Connected sheet")) << getStatus();
+    EXPECT_TRUE (getStatus().contains ("U+0378")) << getStatus();
+}

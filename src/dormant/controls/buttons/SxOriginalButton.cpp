@@ -12,7 +12,6 @@ void SxOriginalButton::tellMainComponent (SxOriginalButton* button)
 void SxOriginalButton::mouseDown (const MouseEvent& event)
 {
     const SafePointer<SxOriginalButton> self (this);
-    held = true;
     SxImageButton::mouseDown (event);
     tellMainComponent (self);
 }
@@ -20,14 +19,17 @@ void SxOriginalButton::mouseDown (const MouseEvent& event)
 void SxOriginalButton::mouseUp (const MouseEvent& event)
 {
     const SafePointer<SxOriginalButton> self (this);
-    held = false;
     SxImageButton::mouseUp (event);
     tellMainComponent (self);
 }
 
-void SxOriginalButton::mouseExit (const MouseEvent& event)
+/** The toolkit reports leaving the button only after the drag. */
+void SxOriginalButton::mouseDrag (const MouseEvent& event)
 {
-    const SafePointer<SxOriginalButton> self (held ? this : nullptr);
-    SxImageButton::mouseExit (event);
-    tellMainComponent (self);
+    const SafePointer<SxOriginalButton> self (this);
+    const bool wasDown = isDown();
+    SxImageButton::mouseDrag (event);
+
+    if (self != nullptr && isDown() != wasDown)
+        tellMainComponent (self);
 }

@@ -13,11 +13,9 @@ public:
     }
 
     void mouseDown (const MouseEvent&) override;
+    void mouseDrag (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
-    void mouseExit (const MouseEvent&) override;
 
 private:
     static void tellMainComponent (SxOriginalButton*);
-
-    bool held = false;
 };

@@ -34,6 +34,8 @@ bool SxTransparentColorPicker::keyPressed (const KeyPress& key)
         buttonClicked (doneButton);
     else if (callOutBox != nullptr)
         controlChanged (callOutBox);
+    else
+        return false;
 
     return true;
 }

@@ -11,7 +11,7 @@ public:
     void paintButton (Graphics&, bool mouseOver, bool mouseDown) override;
     void buttonClicked (Button*) override;
 
-    /** Escape closes the panel, or opens the selector. */
+    /** Escape closes the selector; while it is closed the key is left to others. */
     bool keyPressed (const KeyPress&) override;
     using SxColorPicker::keyPressed;
 

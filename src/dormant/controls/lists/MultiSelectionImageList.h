@@ -11,7 +11,13 @@ public:
     MultiSelectionImageList (const String& name, bool fullWindow, bool modal, const String& modalBounds);
 
     void buildItemButtons (bool skipItems) override;
+    void clearItemButtons() override;
     void buttonClicked (Button*) override;
 
     StringArray selectedNames; // in the order of choosing
+
+private:
+    void showSelection();
+
+    std::vector<Component*> frames; // one around each item
 };

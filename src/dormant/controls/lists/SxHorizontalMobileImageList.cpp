@@ -12,8 +12,8 @@
 
 namespace
 {
-constexpr int panelHeight = 120;
-constexpr int gap = 15;
+constexpr int panelHeight = 120, rowHeight = 68; // of a panel with one row, and of its pictures
+constexpr int gap = 15, margins = 20;
 constexpr int shadow = 8; // to the right of an item and below it
 }
 
@@ -65,7 +65,9 @@ void SxHorizontalMobileImageList::buildStripPanel()
 {
     panel.deleteAndZero();
     panel = new ImageListModalContainer (*this);
-    panel->setSize (findMainComponent (*this)->getWidth(), panelHeight);
+    panel->setSize (findMainComponent (*this)->getWidth(), panelHeight + (jmax (1, rowCount) - 1) * (rowHeight + gap));
+    panel->addKeyListener (this); // for Escape
+    panel->setWantsKeyboardFocus (true);
 
     addBand (*panel, "ui_rpanel-top", "0, 0, left + parent.width, top + 27");
     addBand (*panel, "ui_bpanel", "0, 27, left + parent.width, top + parent.height - 27 - 27");
@@ -88,10 +90,10 @@ void SxHorizontalMobileImageList::buildStripPanel()
 void SxHorizontalMobileImageList::buildStrip (bool skipItems)
 {
     rowCount = jmax (1, rowCount);
-    itemSize = jmax (1, scroller->getHeight() - 20);
+    itemSize = jmax (1, (scroller->getHeight() - margins - (rowCount - 1) * gap) / rowCount);
 
     const int step = itemSize + gap;
-    const int columns = jmax (1, itemCount / rowCount);
+    const int columns = jmax (1, (itemCount + rowCount - 1) / rowCount);
     auto* grid = new SxComponent ("insideComponent");
     Point<int> position (gap, 5);
 

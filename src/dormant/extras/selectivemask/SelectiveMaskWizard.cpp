@@ -215,7 +215,8 @@ void SelectiveMaskWizard::reportResult()
 
 bool SelectiveMaskWizard::keyPressed (const KeyPress& key)
 {
-    if (key.getKeyCode() != KeyPress::escapeKey)
+    // In its slide-in panel the key is the panel's, which tells the owner.
+    if (key.getKeyCode() != KeyPress::escapeKey || slideIn != nullptr)
         return false;
 
     if (auto* parent = getParentComponent())
@@ -254,8 +255,8 @@ bool SelectiveMaskWizard::renderNow()
 
 void SelectiveMaskWizard::timerCallback (int timerId)
 {
-    // The overlay would cut a stroke short that has begun meanwhile: the timer goes on until it has ended.
-    if (auto* view = getView(); timerId == renderTimer && view != nullptr && ! view->getActiveMouseEvents().empty())
+    // The overlay or the tips would cut a stroke short that has begun meanwhile: the timer goes on until it has ended.
+    if (auto* view = getView(); view != nullptr && ! view->getActiveMouseEvents().empty())
         return;
 
     stopTimer (timerId);
@@ -348,18 +349,12 @@ void SelectiveMaskWizard::lineFinished (SxBrushLineTool*, const std::vector<SxPo
 
 void SelectiveMaskWizard::controlChanged (Component* control)
 {
-    if (sourcePicture == nullptr || isRendering())
+    if (isRendering())
         return;
 
     const auto name = control->getName();
 
-    if (name == "randomizeButton" || name == "autoSelectButton")
-        requestAutomaticMask (name == "autoSelectButton");
-    else if (name == "invertButton")
-        invertMask();
-    else if (name == "resetButton")
-        resetMask();
-    else if (name == "brushSizeSlider")
+    if (name == "brushSizeSlider")
         applyBrushSize();
     else if (name == "gridImageButton")
         wizardPanel->updateComponent();
@@ -370,6 +365,16 @@ void SelectiveMaskWizard::controlChanged (Component* control)
         startTimer (renderTimer, styleRenderDelayMs);
         createBrushTools();
     }
+    else if (sourcePicture == nullptr)
+        return;
+    else if (name == "randomizeButton")
+        requestDetailMask();
+    else if (name == "autoSelectButton")
+        requestSubjectMask();
+    else if (name == "invertButton")
+        invertMask();
+    else if (name == "resetButton")
+        resetMask();
 }
 
 void SelectiveMaskWizard::applyBrushSize()
@@ -394,13 +399,20 @@ void SelectiveMaskWizard::startOver()
     resultMask = newMask();
 }
 
-void SelectiveMaskWizard::requestAutomaticMask (bool subject)
+void SelectiveMaskWizard::requestDetailMask()
 {
     startOver();
     resultOverlay = nullptr;
     publish (resultOverlayPicture, nullptr);
 
-    (subject ? autoSubjectPending : autoDetailPending) = true;
+    autoDetailPending = true;
+    startTimer (renderTimer, renderDelayMs);
+}
+
+/** What the user has selected so far goes only when a subject has been found. */
+void SelectiveMaskWizard::requestSubjectMask()
+{
+    autoSubjectPending = true;
     startTimer (renderTimer, renderDelayMs);
 }
 

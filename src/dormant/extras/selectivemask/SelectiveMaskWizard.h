@@ -95,7 +95,8 @@ private:
     bool renderIfWaiting() { return ! isTimerRunning (renderTimer) || renderNow(); }
 
     void startOver();
-    void requestAutomaticMask (bool subject);
+    void requestDetailMask();
+    void requestSubjectMask();
     void invertMask();
     void resetMask();
 

@@ -204,8 +204,10 @@ bool SelectiveMaskWizard::makeSubjectHints()
     if (! computeSaliencyMask (sourcePicture, saliency.get(), "u2netp"))
         return false;
 
+    maskData.clear();
+    clearHints();
     makeTrimap (saliency.get(), hintMask.get(), leastSubject, mostBackground);
-    modelsValid = false;
+    modified = true;
 
     settings.reset();
     settings.Mode = SelectiveMaskSettings::subject;

@@ -240,7 +240,7 @@ void SxCenterResizePlacementTool::nudgeItem (const SxPoint& direction)
 
 bool SxCenterResizePlacementTool::canvasKeyPressed (const KeyPress& key)
 {
-    if (! hasCurrentItem())
+    if (! hasCurrentItem() || getSelectedItems().empty())
         return false;
 
     if (key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey))

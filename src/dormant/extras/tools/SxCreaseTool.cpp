@@ -50,6 +50,7 @@ void SxCreaseTool::paintOverlay (Graphics& g, const SxRect&)
 void SxCreaseTool::selectSegment (int index)
 {
     selectedIndex = index;
+    buildSegmentEditor (index);
     creaseCallback->segmentSelected (index);
 }
 

@@ -57,6 +57,7 @@ void SxLightTool::selectOnly (const SxLight& chosen)
     for (auto& light : shadingModel->lights)
         light->selected = light.get() == &chosen;
 
+    buildEditControls (getSelectedLight());
     repaintCanvas();
 }
 
@@ -103,7 +104,6 @@ void SxLightTool::deleteSelectedLight()
     auto& lights = shadingModel->lights;
     lights.erase (std::find_if (lights.begin(), lights.end(), [] (auto& light) { return light->selected; }));
     selectOnly (*lights.front());
-    buildEditControls (lights.front().get());
     reportChange();
     reportSelection();
 }
@@ -112,9 +112,7 @@ void SxLightTool::resetLights()
 {
     waitForPreview();
     shadingModel->clearLights();
-    auto& light = *shadingModel->lights.emplace_back (std::make_unique<SxLight>());
-    selectOnly (light);
-    buildEditControls (&light);
+    selectOnly (*shadingModel->lights.emplace_back (std::make_unique<SxLight>()));
 }
 
 // Directions as places
@@ -236,7 +234,7 @@ void SxLightTool::inputPressed (const MouseEvent& event)
     pressPosition = dragPosition = viewPointOf (event);
     editedLight = getSelectedLight();
 
-    if (shadingModel == nullptr)
+    if (shadingModel == nullptr || handlesHidden)
         return;
 
     for (auto& light : shadingModel->lights)

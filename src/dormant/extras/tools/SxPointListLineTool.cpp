@@ -14,12 +14,17 @@ SxPointListLineTool::SxPointListLineTool (const String& name, const Image& norma
 {
 }
 
-void SxPointListLineTool::inputPressed (const MouseEvent& event)
+/** The outlines are in the view's coordinates. */
+void SxPointListLineTool::refreshToolState()
 {
     rimOutline.clear();
     coreOutline.clear();
     outlinedPointCount = 0;
+}
 
+void SxPointListLineTool::inputPressed (const MouseEvent& event)
+{
+    refreshToolState();
     lastPoint = imagePointOf (event);
     linePoints = { lastPoint };
     lineBounds = squareAround (lastPoint, 0);

@@ -21,6 +21,7 @@ public:
     /** The tag only comes back with every result. */
     SxPointListLineTool (const String& name, const Image& normal, const Image& over, const Image& down, uint8 lineTag);
 
+    void refreshToolState() override;
     void paintOverlay (Graphics&, const SxRect& visibleArea) override;
 
     SxPointListLineToolCallback* pointListCallback = nullptr;

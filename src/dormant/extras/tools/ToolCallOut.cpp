@@ -29,6 +29,7 @@ void ToolCallOut::show (const String& name, SxControlChangedCallback* listener, 
     box->setName (name);
     box->fillAlpha = 0.75f;
     box->closeListener = listener;
+    box->swallowsClosingClick = true;
     box->beginModal();
 }
 

@@ -1,5 +1,7 @@
 #include "engine/export/pictures/PrintPicture.h"
 
+#include "framework/core/CheckedImage.h"
+
 namespace
 {
 constexpr double inchMM = 25.4;
@@ -13,8 +15,7 @@ struct PrintSheet
         const auto pixelsPerMM = jmin (300.0 / inchMM, mostPixels / longerSide);
         const auto toPixels = [=] (float sizeMM) { return jmax (1, (int) std::ceil (sizeMM * pixelsPerMM)); };
 
-        picture =
-            Image (Image::ARGB, toPixels (areaMM.getWidth()), toPixels (areaMM.getHeight()), true, SoftwareImageType());
+        picture = createCheckedImage (Image::ARGB, toPixels (areaMM.getWidth()), toPixels (areaMM.getHeight()), true);
         picture.getProperties()->set ("resX", pixelsPerMM * inchMM); // so that it is printed at its size
         picture.getProperties()->set ("resY", pixelsPerMM * inchMM);
         fromPage = AffineTransform::translation (-areaMM.getPosition()).scaled ((float) pixelsPerMM);

@@ -2,6 +2,7 @@
 
 #include "engine/render/basics/Hashes.h"
 #include "engine/render/basics/Srgb.h"
+#include "framework/core/CheckedImage.h"
 
 namespace KelvaneAssemblyRender
 {
@@ -75,7 +76,7 @@ double toneCurve (double v) { return v * (2.51 * v + 0.03) / (v * (2.43 * v + 0.
 template <typename LightAt>
 Image encode (int width, int height, double ditherSteps, const Workers& workers, LightAt lightAt)
 {
-    Image image (Image::RGB, width, height, false, SoftwareImageType());
+    Image image = createCheckedImage (Image::RGB, width, height, false);
     const Image::BitmapData pixels (image, Image::BitmapData::writeOnly);
 
     workers.forEach (height,

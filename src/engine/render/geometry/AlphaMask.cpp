@@ -1,11 +1,13 @@
 #include "engine/render/geometry/AlphaMask.h"
 
+#include "framework/core/CheckedImage.h"
+
 namespace KelvaneAssemblyRender
 {
 AlphaMask rasterisePathCoverage (int width, int height, const Path& path, const AffineTransform& toPixels,
                                  float strokeWidth)
 {
-    const Image image (Image::SingleChannel, width, height, true, SoftwareImageType());
+    const Image image = createCheckedImage (Image::SingleChannel, width, height, true);
 
     {
         Graphics g (image);

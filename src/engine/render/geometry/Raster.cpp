@@ -1,5 +1,7 @@
 #include "engine/render/geometry/Raster.h"
 
+#include "framework/core/CheckedImage.h"
+
 namespace KelvaneAssemblyRender
 {
 namespace
@@ -52,7 +54,7 @@ void storeRasterColours (Raster& raster, const FillType& fill, const Path& engra
     {
         const auto top = index * bandHeight;
         const auto toBand = toPixels.translated (0, (float) -top);
-        const Image band (Image::ARGB, raster.width, jmin (bandHeight, raster.height - top), true, SoftwareImageType());
+        const Image band = createCheckedImage (Image::ARGB, raster.width, jmin (bandHeight, raster.height - top), true);
 
         {
             Graphics g (band);

@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/geometry/Coverage.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
+#include "framework/core/CheckedImage.h"
 
 namespace
 {
@@ -52,7 +53,7 @@ std::vector<Path> sortIntoBands (const Path& path, const AffineTransform& toPixe
 Image drawCoverage (const Path& path, const AffineTransform& toPixels, int width, int height)
 {
     auto bands = sortIntoBands (path, toPixels, (height + rowsInBand - 1) / rowsInBand);
-    Image image (Image::SingleChannel, width, height, false, SoftwareImageType());
+    Image image = createCheckedImage (Image::SingleChannel, width, height, false);
     const Image::BitmapData pixels (image, Image::BitmapData::writeOnly);
 
     const auto fillBand = [&] (size_t i)

@@ -37,6 +37,15 @@ void followDesktopScale()
         desktop.setGlobalScaleFactor ((float) scale);
 }
 
+/** One picture is processed without a screen, too, but the toolkit asks for the size of one all the same. */
+void pretendToHaveScreen()
+{
+    Displays::Display screen;
+    screen.isMain = true;
+    screen.totalArea = screen.userArea = { 1920, 1080 };
+    const_cast<Displays&> (Desktop::getInstance().getDisplays()).displays.add (screen);
+}
+
 /** For the title bar and the desktop's list of windows. */
 void showIcon (Component& window)
 {
@@ -141,9 +150,22 @@ void GenericApplication::initialise (const String& text)
     if (handOver (text))
         return quit();
 
+    const bool hasScreen = Desktop::getInstance().getDisplays().getPrimaryDisplay() != nullptr;
+
+    if (! hasScreen && ! text.startsWith ("-r"))
+    {
+        std::cerr << getApplicationName() << " needs a screen: the display \""
+                  << SystemStats::getEnvironmentVariable ("DISPLAY", {}) << "\" does not answer." << std::endl;
+        setApplicationReturnValue (1);
+        return quit();
+    }
+
+    if (! hasScreen)
+        pretendToHaveScreen();
+
     followDesktopScale();
     mainComponent = getMainComponent();
-    mainWindow = std::make_unique<TamsoMainWindow> (mainComponent);
+    mainWindow = std::make_unique<TamsoMainWindow> (mainComponent, hasScreen);
     mainWindow->setName (mainComponent->getProductDisplayName());
     showIcon (*mainWindow);
     windowStacking = std::make_unique<ModalWindowStacking> (*mainWindow);
@@ -175,7 +197,13 @@ void GenericApplication::anotherInstanceStarted (const String& text)
     if (mainWindow == nullptr)
         return;
 
-    mainWindow->toFront (true);
+    // A chooser or a box goes on having the keyboard. Given it anew, a field would select what was typed.
+    auto* modal = dynamic_cast<TopLevelWindow*> (Component::getCurrentlyModalComponent());
+    mainWindow->toFront (modal == nullptr);
+
+    if (modal != nullptr)
+        modal->toFront (! modal->hasKeyboardFocus (true));
+
     openWhenIdle (text);
 }
 

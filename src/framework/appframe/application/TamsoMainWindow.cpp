@@ -46,7 +46,7 @@ Point<int> getInitialWindowSize (int desktopWidth)
     return { jlimit (1024, 1920, width), jmax (601, (int) (width * 0.65)) };
 }
 
-TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
+TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component, bool onScreen)
     : DocumentWindow ("TamsoMainWindow", Colour (0xFFD3D3D3), allButtons, false)
     , mainComponent (component)
 {
@@ -73,7 +73,8 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component)
     keyboardNavigation = std::make_unique<KeyboardNavigation> (*this);
 
     // On the desktop only now: every step above would otherwise wait for the display server.
-    addToDesktop();
+    if (onScreen)
+        addToDesktop();
 
     if (auto* settings = mainComponent->getUserSettings())
     {
@@ -214,13 +215,9 @@ void applyCommandLine (TamsoMainWindow& window, const StringArray& parameters)
                                                    : both.upToFirstOccurrenceOf (",", false, false));
         const auto output = withoutQuotes (areApart ? parameters[2] : both.fromFirstOccurrenceOf (",", false, false));
 
-        if (fileNamed (input).existsAsFile())
-        {
-            app.oneShot = true;
-            app.oneShotInput = fileNamed (input).getFullPathName();
-            app.oneShotOutput = output.isEmpty() ? String() : fileNamed (output).getFullPathName();
-        }
-
+        app.oneShot = true;
+        app.oneShotInput = fileNamed (input).getFullPathName();
+        app.oneShotOutput = fileNamed (output).getFullPathName();
         return;
     }
 

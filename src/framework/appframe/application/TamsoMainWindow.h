@@ -10,7 +10,7 @@ class KeyboardNavigation;
 class TamsoMainWindow : public DocumentWindow, private Timer
 {
 public:
-    explicit TamsoMainWindow (GenericAppComponent*);
+    explicit TamsoMainWindow (GenericAppComponent*, bool onScreen = true);
     ~TamsoMainWindow() override;
 
     void resized() override;

@@ -2,6 +2,7 @@
 
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/appframe/document/GenericAppDocumentPaintCallback.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/core/RectangleFitting.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxTransform.h"
@@ -62,7 +63,7 @@ void updateCache (Image& cache, const SxImageRgbaBytes& picture, const SxRect* a
     if (! hasSizeOf (cache, picture))
     {
         // Made here and not by the picture, so that it is one of the kind that the screen takes without conversion.
-        cache = Image (Image::ARGB, jmax (1, picture.width), jmax (1, picture.height), false, SoftwareImageType());
+        cache = createCheckedImage (Image::ARGB, jmax (1, picture.width), jmax (1, picture.height), false);
         area = nullptr;
     }
 

@@ -1,5 +1,7 @@
 #include "framework/appframe/document/ScaledPicture.h"
 
+#include "framework/core/CheckedImage.h"
+
 void ScaledPicture::invalidate (Rectangle<int> area)
 {
     valid.subtract ((area.toFloat() * pixelScale).getSmallestIntegerContainer());
@@ -21,8 +23,7 @@ void ScaledPicture::paint (Graphics& g, const Image& picture, Rectangle<int> pla
     shownView = view;
 
     if (scaled.getBounds() != toPixels (view))
-        scaled =
-            Image (Image::ARGB, toPixels (view).getWidth(), toPixels (view).getHeight(), false, SoftwareImageType());
+        scaled = createCheckedImage (Image::ARGB, toPixels (view).getWidth(), toPixels (view).getHeight(), false);
 
     RectangleList<int> missing (wanted);
     missing.subtract (valid);

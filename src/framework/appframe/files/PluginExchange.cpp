@@ -1,7 +1,10 @@
 #include "framework/appframe/files/PluginExchange.h"
 
 #include "framework/appframe/files/PluginExchangeFile.h"
+#include "framework/core/RectangleFitting.h"
 #include "framework/core/ReplaceFile.h"
+#include "framework/core/SxRect.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -31,9 +34,13 @@ bool isWide (const HostImageInfo& info)
     return info.imageMode == HostImageInfo::grey16 || info.imageMode == HostImageInfo::rgb16;
 }
 
+int getPlanesInPixel (const HostImageInfo& info) { return info.getBytesPerPixel() / (isWide (info) ? 2 : 1); }
+bool hasAlphaPlane (const HostImageInfo& info) { return getPlanesInPixel (info) > (isGrey (info) ? 1 : 3); }
+bool hasMaskPlane (const HostImageInfo& info) { return getPlanesInPixel (info) == 5; }
+
 void unpackPixels (const HostImageInfo& info, const Byte* rows, SxImageRgbaBytes& picture, SxImageAlphaByte& mask)
 {
-    const auto planes = info.getBytesPerPixel() / (isWide (info) ? 2 : 1);
+    const bool hasAlpha = hasAlphaPlane (info), hasMask = hasMaskPlane (info);
 
     for (int y = 0; y < picture.height; ++y)
     {
@@ -50,35 +57,52 @@ void unpackPixels (const HostImageInfo& info, const Byte* rows, SxImageRgbaBytes
 
             const auto colours = isGrey (info) ? 1 : 3;
             auto& pixel = picture.getRowPointer (y)[x];
-            pixel = { planes > colours ? value (colours) : (Byte) 255, value (0), value (colours == 3 ? 1 : 0),
+            pixel = { hasAlpha ? value (colours) : (Byte) 255, value (0), value (colours == 3 ? 1 : 0),
                       value (colours == 3 ? 2 : 0) };
 
-            if (planes == 5)
+            if (hasMask)
                 mask.getRowPointer (y)[x] = (Byte) (255 - value (4));
         }
     }
 }
 
-MemoryBlock packPixels (const HostRequest& request, const SxImageRgbaBytes& result)
+/** A copy of the host's size, with the whole picture in the middle. */
+SxRef<SxImageRgbaBytes> fittedInto (const HostImageInfo& info, const SxImageRgbaBytes& picture)
+{
+    const auto fitted = makeRef<SxImageRgbaBytes> (info.getWidth(), info.getHeight());
+    SxRect place { 0, 0, (float) picture.width, (float) picture.height };
+    aspectFitRectangle (place, { 0, 0, (float) fitted->width, (float) fitted->height });
+    fitted->resampleFrom (picture, { 0, 0, (float) picture.width - 1, (float) picture.height - 1 },
+                          { place.left, place.top, place.right - 1, place.bottom - 1 }, ResampleMode::automatic);
+    return fitted;
+}
+
+MemoryBlock packPixels (const HostRequest& request, const SxImageRgbaBytes& picture)
 {
     const auto& info = request.info;
-    const auto size = info.getBytesPerPixel(), step = isWide (info) ? 2 : 1;
+    const auto result = fittedInto (info, picture);
+    const auto planes = getPlanesInPixel (info), size = info.getBytesPerPixel(), step = size / planes;
+
+    // As in a JPEG.
+    if (! hasAlphaPlane (info))
+        result->flattenOntoColour ({ 255, 255, 255, 255 });
+
     MemoryBlock block ((size_t) info.rowBytes * (size_t) info.getHeight(), true);
 
-    for (int y = 0; y < result.height; ++y)
+    for (int y = 0; y < result->height; ++y)
     {
         auto* dest = (Byte*) block.getData() + (size_t) y * (size_t) info.rowBytes;
 
-        for (int x = 0; x < result.width; ++x, dest += size)
+        for (int x = 0; x < result->width; ++x, dest += size)
         {
-            const auto pixel = result.getRowPointer (y)[x];
+            const auto pixel = result->getRowPointer (y)[x];
             const auto grey = (Byte) ((pixel.red + pixel.green + pixel.blue) / 3);
             const Byte rgb[] = { pixel.red, pixel.green, pixel.blue, pixel.alpha,
                                  (Byte) (255 - request.mask->getRowPointer (y)[x]) };
             const Byte greys[] = { grey, pixel.alpha };
             const auto* values = isGrey (info) ? greys : rgb;
 
-            for (int plane = 0; plane < size / step; ++plane)
+            for (int plane = 0; plane < planes; ++plane)
             {
                 if (step == 2)
                     write16 (dest + plane * 2, values[plane]);
@@ -143,6 +167,10 @@ bool readHostRequest (const File& imageFile, HostRequest& request)
         || (int64) maskPixels.getSize() < (maskHeight - 1) * info.maskRowBytes + maskWidth)
         return false;
 
+    // What goes back to the host is the plane that came with the pixels.
+    if (hasMaskPlane (info))
+        return true;
+
     for (int y = 0; y < jmin (maskHeight, height); ++y)
     {
         const auto* row = (const Byte*) maskPixels.getData() + (size_t) y * (size_t) info.maskRowBytes;
@@ -157,9 +185,6 @@ bool readHostRequest (const File& imageFile, HostRequest& request)
 bool writeHostReply (const File& imageFile, const HostRequest& request, const SxImageRgbaBytes& result,
                      const String& applicationName, const String& actionData)
 {
-    if (result.width != request.info.getWidth() || result.height != request.info.getHeight())
-        return false;
-
     return replaceFile (imageFile,
                         [&] (OutputStream& out)
                         {

@@ -43,6 +43,7 @@ struct HostRequest
 /** False for a request that does not add up. */
 bool readHostRequest (const File& imageFile, HostRequest&);
 
-/** Writes the reply in the layout of the request. The result has the picture's size and the host's colours. */
+/** Writes the reply in the layout of the request. The result has the host's colours; one of another size than the
+    host's picture is fitted into that, and without an alpha plane it lies on white. */
 bool writeHostReply (const File& imageFile, const HostRequest&, const SxImageRgbaBytes& result,
                      const String& applicationName, const String& actionData);

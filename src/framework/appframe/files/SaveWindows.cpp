@@ -1,6 +1,12 @@
 #include "framework/appframe/files/SaveWindows.h"
 
 #include "framework/appframe/GenericAppComponent.h"
+#include "framework/core/Attempt.h"
+
+namespace
+{
+constexpr auto nothingSaved = "Nothing was saved";
+}
 
 SaveProjectActivityWindow::SaveProjectActivityWindow (GenericAppComponent& app, const File& target)
     : ThreadedActivityWindow ("Saving Project...")
@@ -11,7 +17,10 @@ SaveProjectActivityWindow::SaveProjectActivityWindow (GenericAppComponent& app, 
 
 SaveProjectActivityWindow::~SaveProjectActivityWindow() { endThread(); }
 
-void SaveProjectActivityWindow::run() { succeeded = owner.saveProject (file); }
+void SaveProjectActivityWindow::run()
+{
+    attempt (nothingSaved, [this] { succeeded = owner.saveProject (file); });
+}
 
 SavePresetActivityWindow::SavePresetActivityWindow (GenericAppComponent& app, const String& target, bool flagToPass)
     : ThreadedActivityWindow ("Saving Preset...")
@@ -23,4 +32,7 @@ SavePresetActivityWindow::SavePresetActivityWindow (GenericAppComponent& app, co
 
 SavePresetActivityWindow::~SavePresetActivityWindow() { endThread(); }
 
-void SavePresetActivityWindow::run() { succeeded = owner.writePresetFile (path, flag); }
+void SavePresetActivityWindow::run()
+{
+    attempt (nothingSaved, [this] { succeeded = owner.writePresetFile (path, flag); });
+}

@@ -42,7 +42,8 @@ private:
 
 SxProShareSendToAppController::SxProShareSendToAppController (GenericAppComponent& mainComponent)
     : owner (mainComponent)
-    , scan (std::async (std::launch::async, scanPrograms, getServiceSetting ("makerProgramsFolder")))
+    , scan (std::async (std::launch::async | std::launch::deferred, // where the system has no thread left
+                        scanPrograms, getServiceSetting ("makerProgramsFolder")))
 {
 }
 

@@ -62,7 +62,9 @@ private:
 void KelvaneActivity::run (const String& title, std::function<void()> job, Component& parent, int waitMs)
 {
     JobThread thread (std::move (job));
-    thread.startThread (Thread::Priority::normal);
+
+    if (! thread.startThread (Thread::Priority::normal))
+        thread.run(); // the system has none left
 
     if (! thread.waitForThreadToExit (waitMs))
         waitWithSpinner (

@@ -50,7 +50,9 @@ bool ThreadedActivityWindow::runThread (int priority)
     // The job may need the context.
     SxGpuOpenGLESContext::getInstance().resetContext();
 
-    startThread (priority >= 8 ? Priority::high : priority >= 5 ? Priority::normal : Priority::low);
+    if (! startThread (priority >= 8 ? Priority::high : priority >= 5 ? Priority::normal : Priority::low))
+        run(); // the system has no thread left
+
     startTimer (50);
     overlay->startSpinner();
     showStatusMessage();

@@ -61,7 +61,7 @@ void SxCallOutBox::inputAttemptWhenModal()
     auto mouse = parent != nullptr ? parent->getMouseXYRelative() : Desktop::getMousePosition();
 
     // A click on the control that opened the box only closes it: the press stays blocked until it is over.
-    if (targetArea.contains (mouse))
+    if (swallowsClosingClick || targetArea.contains (mouse))
         dismiss();
     else
         mouseUpAttemptWhenModal();

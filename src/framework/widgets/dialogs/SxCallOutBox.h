@@ -1,8 +1,8 @@
 #pragma once
 
-#include "framework/widgets/base/SxControlChangedCallback.h"
-
 #include "framework/core/toolkit.h"
+#include "framework/widgets/base/GivesWay.h"
+#include "framework/widgets/base/SxControlChangedCallback.h"
 
 /** A bubble with an arrow that holds a panel.
 
@@ -10,7 +10,10 @@
     outside and when it is no longer on screen; it tells closeListener once and never deletes itself. The listener may
     delete it there.
 */
-class SxCallOutBox : public CallOutBox, public SxControlChangedCallback, public ComponentMovementWatcher
+class SxCallOutBox : public CallOutBox,
+                     public SxControlChangedCallback,
+                     public ComponentMovementWatcher,
+                     public GivesWay
 {
 public:
     /** The target area is in the parent's coordinates; a null parent puts the box on the desktop. With verticalOnly the
@@ -26,6 +29,7 @@ public:
 
     /** Closes the box, as a click outside does. */
     virtual void mouseUpAttemptWhenModal();
+    void giveWay() override { mouseUpAttemptWhenModal(); }
 
     /** Call reposition afterwards. */
     void setArrowSize (float newSize);
@@ -37,7 +41,8 @@ public:
     SxControlChangedCallback* closeListener = nullptr;
     float fillAlpha = 1.0f;
     bool closed = false;
-    bool documentPassThrough = false; /**< mouse events reach the document view although the box is modal */
+    bool swallowsClosingClick = false; /**< the click that closes the box does nothing else */
+    bool documentPassThrough = false;  /**< mouse events reach the document view although the box is modal */
 
     bool keyPressed (const KeyPress&) override;
     bool canModalEventBeSentToComponent (const Component* target) override;

@@ -45,6 +45,9 @@ public:
         chosen ({});
     }
 
+    /** Does a job that may take seconds on another thread, and returns when it is done. The window goes on turning. */
+    virtual void runWithSpinner (const String& message, std::function<void()> job) { job(); }
+
     virtual PropertiesFile* getUserSettings() { return nullptr; }
     virtual void setUseImageLocation (bool) {}
     virtual void applyTooltipSetting() {}

@@ -72,7 +72,7 @@ bool SxSlideInComponent::keyPressed (const KeyPress& key)
     if (key != KeyPress::escapeKey)
         return false;
 
-    slideOut();
+    mouseUpAttemptWhenModal(); // the close button may say "Apply"
     return true;
 }
 

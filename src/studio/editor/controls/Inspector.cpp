@@ -468,6 +468,9 @@ void KelvaneDesignEditor::Inspector::placeItemRows (const KelvaneDesignItem& ite
     {
         placeRow (text, 84);
 
+        if (const auto missing = item.textDesign.describeMissingLetters(); missing.isNotEmpty())
+            placeNote (missing, 60);
+
         for (auto* box : { font, style, alignment })
             placeRow (box, boxHeight);
 
@@ -528,6 +531,7 @@ void KelvaneDesignEditor::Inspector::changeText (bool isWhole, const std::functi
 
     item->modifyTextDesign (edit);
     editor.changeGoesOn (AutomaticBridges::pause);
+    layoutInspector(); // with or without a note of letters that cannot be cut
 }
 
 void KelvaneDesignEditor::Inspector::changeShape (const std::function<void (KelvaneDesignItem&)>& edit)

@@ -254,7 +254,7 @@ void KelvaneTextSheetEditor::takeResult()
     spinnerDue = 0;
     result = std::move (*built);
     setResultIsCurrent (true);
-    status->setText (describeResult(), dontSendNotification);
+    status->setText ((describeResult() + "\n" + design.describeMissingLetters()).trimEnd(), dontSendNotification);
 }
 
 String KelvaneTextSheetEditor::describeResult() const
