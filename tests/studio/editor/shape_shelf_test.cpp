@@ -296,6 +296,10 @@ TEST_F (ShapeShelfTest, whatIsBeingReadIsNotReplacedByTheNextShape)
     ASSERT_TRUE (waitForBuild());
     ASSERT_EQ (items().size(), 1u);
     EXPECT_EQ (items()[0].name, "badge");
+
+    drop (drawing, shelf);
+    drop (drawing, shelf);
+    EXPECT_EQ (getStatus(), "Wait for the current import to finish before importing another shape.");
 }
 
 TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)

@@ -155,7 +155,7 @@ void KelvaneDesignEditor::ShapeShelf::chooseGraphicFile()
 void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File& file)
 {
     if (importing)
-        return;
+        return editor.showStatus ("Wait for the current import to finish before importing another shape.");
 
     rememberOpenFolder (file);
 
