@@ -230,12 +230,34 @@ bool LayerController::isRemovableLayerSelected() const
 
 void LayerController::post (std::function<void()> action)
 {
+    posted.push_back (std::move (action));
     MessageManager::callAsync (
-        [panel = SafePointer<LayerController> (this), action = std::move (action)]
+        [panel = SafePointer<LayerController> (this)]
         {
             if (panel != nullptr)
-                action();
+                panel->performNextPosted();
         });
+}
+
+void LayerController::performNextPosted()
+{
+    if (posted.empty())
+        return;
+
+    const auto action = std::move (posted.front());
+    posted.pop_front();
+    action();
+}
+
+void LayerController::finishEdits()
+{
+    const SafePointer<LayerController> self (this);
+
+    if (auto* label = dynamic_cast<Label*> (getCurrentlyModalComponent()); label != nullptr && isParentOf (label))
+        label->hideEditor (false);
+
+    while (self != nullptr && ! posted.empty())
+        performNextPosted();
 }
 
 void LayerController::performLater (Layer* layer, std::function<void()> action)

@@ -138,6 +138,9 @@ bool KelvaneStudioAppComponent::takePendingSheetEdits()
 
 void KelvaneStudioAppComponent::commitPendingSheetEdits()
 {
+    if (layerController != nullptr)
+        layerController->finishEdits();
+
     if (placementTool != nullptr)
         placementTool->settle();
 

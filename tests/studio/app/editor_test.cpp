@@ -1,6 +1,8 @@
 #include "Product.h"
 #include "engine/export/KelvaneExportProject.h"
 #include "framework/layers/LayerController.h"
+#include "framework/layers/LayerItem.h"
+#include "framework/widgets/fields/SxLabel.h"
 #include "studio/app/SheetNaming.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
@@ -152,6 +154,18 @@ TEST_F (SheetEditorTest, aSheetDeletedMeanwhileStaysDeleted)
     const auto count = app->getDesignSheets().size();
     app->applyDesignResult (design, result, id);
     EXPECT_EQ (app->getDesignSheets().size(), count);
+}
+
+TEST_F (SheetEditorTest, whoeverTakesTheSheetsGetsTheNameThatIsBeingTyped)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::red);
+    runMessages();
+    auto& label = *app->layerController->rowItems.back()->nameLabel;
+    label.showEditor();
+    label.getCurrentTextEditor()->setText ("Luna", false);
+    app->commitPendingSheetEdits();
+    EXPECT_EQ (sheet.name, "Luna");
 }
 
 TEST (SheetNames, comeFromTheFirstItemThatHasOne)
