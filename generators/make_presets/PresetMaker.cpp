@@ -26,18 +26,19 @@ public:
     {
         setInstance (this);
         layers.callback = this;
-        auto* base = new StaticImageLayer();
+        auto base = std::make_unique<StaticImageLayer>();
         base->image = picture.get();
-        layers.insertLayer (base, 0);
+        layers.insertLayer (std::move (base), 0);
     }
 
     KelvaneEffect& addSheet (SheetKind kind)
     {
-        auto* sheet = new KelvaneEffect (kind);
+        auto newSheet = std::make_unique<KelvaneEffect> (kind);
+        auto* const sheet = newSheet.get();
         sheet->layerCallback = this;
         sheet->layerManager = &layers;
         sheet->sourceImageChanged (picture.get());
-        layers.insertLayer (sheet, -1);
+        layers.insertLayer (std::move (newSheet), -1);
         return *sheet;
     }
 

@@ -136,8 +136,8 @@ int main (int argc, char** argv)
     const ScopedJuceInitialiser_GUI toolkit;
 
     const bool unchanged[] {
-        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "28a661f55354cce0"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "adedfe48a3b7d44c"),
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "d9e58c36639044a6"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "cb190215864512f4"),
         isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "b86a7b750cd4fb82")
     };
 

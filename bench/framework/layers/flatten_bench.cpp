@@ -36,12 +36,12 @@ struct Document
         : photo (canvasSize, canvasSize)
     {
         photo.fill ({ 255, 90, 90, 90 });
-        auto* base = new StaticImageLayer();
+        auto base = std::make_unique<StaticImageLayer>();
         base->image = &photo;
-        stack.insertLayer (base, 0);
+        stack.insertLayer (std::move (base), 0);
 
         for (int i = 0; i < numLayers; ++i)
-            stack.insertLayer (new Sheet(), -1);
+            stack.insertLayer (std::make_unique<Sheet>(), -1);
 
         stack.flatten();
     }

@@ -34,9 +34,9 @@ struct Document
         : canvas (width, height)
     {
         canvas.fill ({ 255, 200, 200, 200 });
-        auto* base = new StaticImageLayer();
+        auto base = std::make_unique<StaticImageLayer>();
         base->image = &canvas;
-        stack.insertLayer (base, 0);
+        stack.insertLayer (std::move (base), 0);
         background = &add (SheetKind::background);
 
         for (int i = 0; i < numSheets; ++i)
@@ -52,10 +52,11 @@ struct Document
 
     KelvaneEffect& add (SheetKind kind)
     {
-        auto* sheet = new KelvaneEffect (kind);
+        auto newSheet = std::make_unique<KelvaneEffect> (kind);
+        auto* const sheet = newSheet.get();
         sheet->layerManager = &stack;
         sheet->sourceImageChanged (&canvas);
-        stack.insertLayer (sheet, -1);
+        stack.insertLayer (std::move (newSheet), -1);
         return *sheet;
     }
 
@@ -131,7 +132,11 @@ void addWeightedTwelveTimes (benchmark::State& state)
             cv::addWeighted (below, 0.5, above, 0.5, 0, below);
 }
 
-BENCHMARK (addWeightedTwelveTimes)->Unit (benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Repetitions (3);
+BENCHMARK (addWeightedTwelveTimes)
+    ->Unit (benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Repetitions (3);
 BENCHMARK (shadowOpacity)->Unit (benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Repetitions (3);
 BENCHMARK (shadowDistance)->Unit (benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Repetitions (3);
 BENCHMARK (shadowSoftness)->Unit (benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Repetitions (3);

@@ -1,11 +1,9 @@
 attribute vec4 a_position, a_color;
-attribute vec3 a_options;
 attribute vec2 a_tex_coords, a_pivot, a_translation;
 attribute float a_orientation, a_opacity, a_TextureStrength;
 uniform mat4 u_projection_mat;
 uniform highp vec2 u_origin;
 varying vec4 _color;
-varying vec3 _options;
 varying vec2 tex_coord, _translation;
 varying float _opacity, _textureStrength;
 
@@ -17,7 +15,6 @@ void main()
 
     tex_coord = a_tex_coords;
     _color = a_color;
-    _options = a_options;
     _translation = a_translation;
     _opacity = a_opacity;
     _textureStrength = a_TextureStrength;

@@ -7,6 +7,7 @@
 namespace
 {
 constexpr float smallestScale = 0.00001f;
+constexpr float farthestPlace = 1000; // in sheets; far beyond what anybody lays out
 constexpr auto engraveLayerKey = "DesignEngraveLayer", generatedKey = "DesignGenerated", shapeKey = "DesignShape";
 constexpr float presetOpenings[] = { 0.85f, 0.65f, 0.4f }; // frame presets 2, 3 and 4
 
@@ -335,7 +336,6 @@ Path KelvaneDesignItem::getEngraveOnSheet (double widthMM, double heightMM) cons
 template <typename Item, typename Visitor>
 void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
 {
-    constexpr double unlimited = std::numeric_limits<float>::max();
     auto& [type, id, name, subtract, visible, flipX, flipY, engraveLayer, lockAspect, silhouette, shapeAsset, shape,
            frameEnabled, separateOpeningSize, openingWidth, openingHeight, openingOffsetX, openingOffsetY,
            cornerRoundness, textDesign, outline, engrave, placement, generated, outlineText, engraveText,
@@ -364,10 +364,10 @@ void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
     visit ("DesignOpeningOffsetX", openingOffsetX, -1, 1, 15);
     visit ("DesignOpeningOffsetY", openingOffsetY, -1, 1, 15);
     visit ("DesignCornerRoundness", cornerRoundness, 0, 1, 15);
-    visit ("DesignX", placement.center.x, 15);
-    visit ("DesignY", placement.center.y, 15);
-    visit ("DesignW", placement.scale.x, smallestScale, unlimited, 15);
-    visit ("DesignH", placement.scale.y, smallestScale, unlimited, 15);
+    visit ("DesignX", placement.center.x, -farthestPlace, farthestPlace, 15);
+    visit ("DesignY", placement.center.y, -farthestPlace, farthestPlace, 15);
+    visit ("DesignW", placement.scale.x, smallestScale, farthestPlace, 15);
+    visit ("DesignH", placement.scale.y, smallestScale, farthestPlace, 15);
     visit ("DesignRotation", placement.orientation, 17);
     visit ("DesignRotationBits", placement.orientation, RotationBits { placement.orientation });
     visit ("DesignText", lettering);
@@ -401,6 +401,13 @@ void KelvaneDesignItem::loadFromPropertySet (const PropertySet& set, bool freshI
 
     engraveLayer = engraveLayer && ! subtract;
     placement.updateCorners();
+
+    // A drawing that reaches still farther holds up the window for minutes.
+    const auto reach = Rectangle<float> (1, 1).expanded (2 * farthestPlace);
+
+    for (auto* path : { &outline, &engrave })
+        if (! reach.contains (path->getBoundsTransformed (getTransformToSheet (1, 1))))
+            path->clear();
 }
 
 bool KelvaneDesignItem::equals (const KelvaneDesignItem& other) const

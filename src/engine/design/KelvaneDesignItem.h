@@ -100,6 +100,10 @@ struct KelvaneDesignItem
     bool setOutlineFitted (const Path& newOutline, const Path& newEngrave, const String& name, double widthMM,
                            double heightMM);
 
+    /** Makes the item plain artwork: these paths, in sheet millimetres, where they lie. It keeps its id, its name and
+       what it does. The engraving may reach beyond the outline. */
+    void becomeArtwork (const Path& outlineOnSheet, const Path& engraveOnSheet, double widthMM, double heightMM);
+
     void saveToPropertySet (PropertySet&) const;
     void loadFromPropertySet (const PropertySet&, bool freshId);
 

@@ -92,6 +92,34 @@ bool KelvaneDesignItem::setOutlineFitted (const Path& newOutline, const Path& ne
     return true;
 }
 
+void KelvaneDesignItem::becomeArtwork (const Path& outlineOnSheet, const Path& engraveOnSheet, double widthMM,
+                                       double heightMM)
+{
+    const auto box = outlineOnSheet.getBounds();
+    constexpr float smallest = 1e-6f;
+    const auto toUnitBox = AffineTransform::translation (-box.getX(), -box.getY())
+                               .scaled (1 / jmax (box.getWidth(), smallest), 1 / jmax (box.getHeight(), smallest));
+
+    KelvaneDesignItem artwork;
+    artwork.type = clipArt;
+    artwork.shape = importedShape;
+    artwork.id = id;
+    artwork.name = name;
+    artwork.subtract = subtract;
+    artwork.visible = visible;
+    artwork.engraveLayer = engraveLayer;
+    artwork.lockAspect = lockAspect;
+    artwork.outline = outlineOnSheet;
+    artwork.outline.applyTransform (toUnitBox);
+    artwork.engrave = engraveOnSheet;
+    artwork.engrave.applyTransform (toUnitBox);
+    artwork.placement.center = { (float) (box.getCentreX() / widthMM), (float) (box.getCentreY() / heightMM) };
+    artwork.placement.scale = { (float) (box.getWidth() / widthMM), (float) (box.getHeight() / heightMM) };
+    artwork.placement.isSelected = placement.isSelected;
+    artwork.placement.updateCorners();
+    *this = std::move (artwork);
+}
+
 bool KelvaneDesignItem::loadShapeAsset (const String& asset, double widthMM, double heightMM, String& error,
                                         const CancelCallback& cancelled)
 {

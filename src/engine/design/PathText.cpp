@@ -5,13 +5,15 @@
 
 namespace
 {
-bool isFinite (const Path& path)
-{
-    Path::Iterator i (path);
+/** Farther out than any sheet, picture or drawing reaches; curves through still farther points take minutes to draw. */
+constexpr float farthestCoordinate = 1.0e6f;
 
-    while (i.next())
-        if (! std::isfinite (i.x1 + i.y1 + i.x2 + i.y2 + i.x3 + i.y3))
-            return false;
+bool isWithinReach (const Path& path)
+{
+    for (Path::Iterator i (path); i.next();)
+        for (const auto coordinate : { i.x1, i.y1, i.x2, i.y2, i.x3, i.y3 })
+            if (! (std::abs (coordinate) <= farthestCoordinate)) // nor is what is no number
+                return false;
 
     return true;
 }
@@ -34,14 +36,14 @@ Path pathFromText (const String& text)
     if (bytesFromText (text, data))
         path.loadPathFromData (data.getData(), data.getSize());
 
-    return isFinite (path) ? path : Path();
+    return isWithinReach (path) ? path : Path();
 }
 
 Path pathFromReadableText (const String& text)
 {
     Path path;
     path.restoreFromString (text);
-    return isFinite (path) ? path : Path();
+    return isWithinReach (path) ? path : Path();
 }
 
 const String& EncodedPath::update (const Path& newPath, String (*encode) (const Path&))

@@ -9,10 +9,11 @@ String pathToText (const Path&);
 /** No text at all for an empty path. */
 String pathToTextOrNothing (const Path&);
 
-/** An empty path when the text does not decode. */
+// Reading gives an empty path when the text does not decode, or when a point lies where no drawing of ours has any.
+
 Path pathFromText (const String&);
 
-/** Reads the toolkit's own readable form (Path::toString); an empty path when a number in it is not finite. */
+/** The toolkit's own readable form (Path::toString). */
 Path pathFromReadableText (const String&);
 
 /** A path with its text, as it was last saved: paths of many thousand points are encoded again only when they have

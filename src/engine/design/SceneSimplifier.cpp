@@ -350,21 +350,10 @@ Path buildBareSheetOutline (const KelvaneDesign& design)
 
 KelvaneDesignItem makeDerivedItem (const Path& outline, const Path& engrave, const KelvaneDesign& design)
 {
-    auto item = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
+    KelvaneDesignItem item;
     item.name = "Artwork";
-    item.shape = KelvaneDesignItem::importedShape;
     item.lockAspect = false;
-
-    const auto box = outline.getBounds();
-    const auto toUnitBox =
-        AffineTransform::translation (-box.getX(), -box.getY()).scaled (1 / box.getWidth(), 1 / box.getHeight());
-    item.outline = transformed (outline, toUnitBox);
-    item.engrave = transformed (engrave, toUnitBox);
-    item.placement.center = { (float) (box.getCentreX() / design.widthMM),
-                              (float) (box.getCentreY() / design.heightMM) };
-    item.placement.scale = { (float) (box.getWidth() / design.widthMM), (float) (box.getHeight() / design.heightMM) };
-    item.placement.orientation = 0;
-    item.placement.updateCorners();
+    item.becomeArtwork (outline, engrave, design.widthMM, design.heightMM);
     return item;
 }
 

@@ -29,13 +29,6 @@ Path subtract (const Path& from, const Path& what)
     return from.isEmpty() || what.isEmpty() ? from : subtractPaths (from, what);
 }
 
-/** Whether the first outline has nothing that the second lacks, but for hairlines. */
-bool isWithin (const Path& a, const Path& b)
-{
-    const auto rest = subtract (a, b);
-    return rest.isEmpty() || sheetPathsArea (offsetPath (rest, -0.05)) < 0.001;
-}
-
 /** The source's own items in the target's fractions; none when they could not keep their shape there. */
 std::vector<KelvaneDesignItem> moveItems (const KelvaneDesign& source, const AffineTransform& unitMap)
 {
@@ -136,7 +129,7 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
             const auto mergedOutline = buildSheetOrThrow (merged, cancelled).outline;
             const auto combinedOutline = buildSheetOrThrow (combined, cancelled).outline;
 
-            if (isWithin (combinedOutline, mergedOutline) && isWithin (mergedOutline, combinedOutline))
+            if (isSameArea (combinedOutline, mergedOutline))
                 merged.items = std::move (combined.items);
         }
 

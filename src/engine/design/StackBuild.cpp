@@ -18,27 +18,18 @@ public:
     /** From the sheet's own thread; the first call counts. */
     void give (size_t sheet, const PageBridges& bridges)
     {
-        if (isLate (sheets[sheet]))
-            sheets[sheet].promise.set_value (bridges);
+        if (auto& own = sheets[sheet]; own.bridges.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
+            own.promise.set_value (bridges);
     }
 
-    bool areLateInFrontOf (size_t sheet) const
+    /** Those of the front sheet first. */
+    PageBridges waitForThoseInFrontOf (size_t sheet) const
     {
-        return std::any_of (sheets.begin() + (std::ptrdiff_t) sheet + 1, sheets.end(), isLate);
-    }
-
-    /** Those of the front sheet first. Of each sheet, the better ones are taken if they are there already. */
-    PageBridges waitForThoseInFrontOf (size_t sheet, const BridgesToCome* better = nullptr) const
-    {
-        for (auto i = sheet + 1; i < sheets.size(); ++i)
-            sheets[i].bridges.wait();
-
         PageBridges all;
 
         for (auto i = sheets.size() - 1; i > sheet; --i)
         {
-            const auto& bridges =
-                (better != nullptr && ! isLate (better->sheets[i]) ? better->sheets : sheets)[i].bridges.get();
+            const auto& bridges = sheets[i].bridges.get();
             all.insert (all.end(), bridges.begin(), bridges.end());
         }
 
@@ -53,11 +44,6 @@ private:
     };
 
     std::vector<Sheet> sheets;
-
-    static bool isLate (const Sheet& sheet)
-    {
-        return sheet.bridges.wait_for (std::chrono::seconds (0)) != std::future_status::ready;
-    }
 };
 
 KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, const std::vector<bool>& stands)
@@ -74,7 +60,7 @@ KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, 
     return standing;
 }
 
-KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, BridgesToCome& planned, BridgesToCome& solved)
+KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, BridgesToCome& solved)
 {
     const auto onPage = [&] (const KelvaneBridgeList& supports)
     {
@@ -84,14 +70,8 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
         return bridges;
     };
 
-    const auto giveForGood = [&] (const PageBridges& bridges)
-    {
-        planned.give (index, bridges);
-        solved.give (index, bridges);
-    };
-
     // However this ends, nobody is left waiting.
-    const ScopeGuard atEnd { [&] { giveForGood (sheet.pageBridges); } };
+    const ScopeGuard atEnd { [&] { solved.give (index, sheet.pageBridges); } };
 
     if (sheet.design == nullptr)
         return {};
@@ -99,11 +79,7 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     SheetNeighbours neighbours;
     neighbours.getExtraBridges = [&]
     { return getBridgesOnSheet (solved.waitForThoseInFrontOf (index), sheet.sheetToPage); };
-    neighbours.guessExtraBridges = [&]
-    { return getBridgesOnSheet (planned.waitForThoseInFrontOf (index, &solved), sheet.sheetToPage); };
-    neighbours.isGuessLate = [&] { return planned.areLateInFrontOf (index); };
-    neighbours.passOnPlan = [&] (auto& supports) { planned.give (index, onPage (supports)); };
-    neighbours.passOnSupports = [&] (auto& supports) { giveForGood (onPage (supports)); };
+    neighbours.passOnSupports = [&] (auto& supports) { solved.give (index, onPage (supports)); };
 
     auto result =
         sheet.design->buildSheet ({}, true, sheet.supportsToTry ? &*sheet.supportsToTry : nullptr, neighbours);
@@ -132,12 +108,12 @@ StackedSheet getStackedSheet (const SceneSheetSnapshot& snapshot, const AffineTr
 std::vector<KelvaneSheetResult> buildSheetStack (const std::vector<StackedSheet>& sheets)
 {
     std::vector<KelvaneSheetResult> results (sheets.size());
-    BridgesToCome planned (sheets.size()), solved (sheets.size());
+    BridgesToCome solved (sheets.size());
 
     const auto build = [&] (size_t depth)
     {
         const auto i = sheets.size() - 1 - depth;
-        results[i] = buildInStack (sheets[i], i, planned, solved);
+        results[i] = buildInStack (sheets[i], i, solved);
     };
 
     SharedCancel::sideBySide (sheets.size(), build);

@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
-#include "engine/design/SvgPaint.h"
+#include "engine/design/SvgGeometry.h"
+#include "engine/design/SvgStyle.h"
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
 #include "framework/core/OutsideText.h"
@@ -8,154 +9,83 @@ namespace
 {
 constexpr int maxElements = 10000;
 constexpr int maxAttributeLength = 10000;
-constexpr double maxDashes = 100000;       // of a drawing
-constexpr double maxDashesOfShape = 10000; // uniting them takes far longer than drawing them
-
-const String dashProperty ("stroke-dasharray");
-
-const char* const subgroupID = "part of a long list";
 
 const char* const notValid = "This file is not a valid SVG.";
 const char* const tooManyElements = "This SVG contains too many elements.";
 
-/** "0-10.5.5" becomes "0 -10.5 .5": the toolkit does not part all numbers that need no separator. */
-String withSeparatedNumbers (const String& text)
+/** What drawing programs store for themselves. */
+bool isForeign (const XmlElement& element, const XmlElement& parent)
 {
-    const auto isDigit = [] (char c) { return c >= '0' && c <= '9'; };
-    std::string result;
-    bool hasPoint = false;
-    char previous = 0;
-
-    for (auto c : text.toStdString())
-    {
-        const bool isNumberPart = isDigit (c) || c == '.' || c == 'e' || c == 'E';
-        const bool startsNumber =
-            ((c == '-' || c == '+') && (isDigit (previous) || previous == '.')) || (c == '.' && hasPoint);
-
-        if (startsNumber)
-            result += ' ';
-
-        hasPoint = c == '.' || (hasPoint && isNumberPart);
-        result += c;
-        previous = c;
-    }
-
-    return String::fromUTF8 (result.data(), (int) result.size());
+    const auto& name = element.getTagName();
+    return name.containsChar (':') && ! name.startsWith ("svg:")
+           && ! parent.getTagName().startsWith (name.upToFirstOccurrenceOf (":", true, false));
 }
 
-/** Checks the elements of a drawing, takes out what drawing programs store for themselves and puts right what the
-   toolkit would misread. */
-class SvgValidator
+bool hasEffect (const XmlElement& element)
 {
-public:
-    explicit SvgValidator (const XmlElement& root)
-        : rootPrefix (getPrefix (root))
+    const SvgProperties properties (element);
+    const auto isUsed = [&] (const char* name)
     {
-    }
+        const auto value = properties.get (name);
+        return value.isNotEmpty() && value != "none";
+    };
 
-    /** An empty text when the element and everything below it can be imported. */
-    String validate (XmlElement& element)
+    return isUsed ("clip-path") || isUsed ("mask") || isUsed ("filter");
+}
+
+/** Checks an element and all that lies in it, and takes out what is foreign. False with the error set when it cannot be
+    imported. */
+bool validateSvgElement (XmlElement& element, String& error, int& numElements)
+{
+    static const StringArray silent { "metadata", "title", "desc" };
+    static const StringArray supported { "svg", "g", "defs", "linearGradient", "radialGradient", "stop" };
+
+    const auto refuse = [&error] (const String& message)
     {
-        static const StringArray silent { "metadata", "title", "desc" };
-        static const StringArray supported { "svg",     "g",        "path", "rect", "circle",         "ellipse",
-                                             "polygon", "polyline", "line", "defs", "linearGradient", "radialGradient",
-                                             "stop" };
+        error = message;
+        return false;
+    };
 
-        if (++numElements > maxElements)
-            return tooManyElements;
+    SharedCancel::checkCurrent();
 
-        const auto name = element.getTagNameWithoutNamespace();
+    if (++numElements > maxElements)
+        return refuse (tooManyElements);
 
-        if (silent.contains (name))
-            return {};
+    const auto name = element.getTagNameWithoutNamespace();
 
-        if (! supported.contains (name))
-            return "SVG element '" + name + "' is not supported yet. Convert it to paths before importing.";
+    if (silent.contains (name))
+        return true;
 
-        for (auto* effect : { "clip-path", "mask", "filter" })
-            if (element.hasAttribute (effect) || element.getStringAttribute ("style").contains (effect))
-                return "Flatten SVG clipping, masks and filters into paths before importing.";
+    if (! supported.contains (name) && ! isSvgShape (name))
+        return refuse ("SVG element '" + name + "' is not supported yet. Convert it to paths before importing.");
 
-        // The toolkit reads these over and over again.
-        for (auto* attribute : { "style", "transform", "gradientTransform" })
-            if (element.getStringAttribute (attribute).length() > maxAttributeLength)
-                return notValid;
+    for (auto* attribute : { "style", "transform", "gradientTransform" })
+        if (element.getStringAttribute (attribute).length() > maxAttributeLength)
+            return refuse (notValid);
 
-        // The style attribute wins over a plain one, which the toolkit looks at first.
-        for (const auto& property : StringArray::fromTokens (element.getStringAttribute ("style"), ";", ""))
-            element.removeAttribute (property.upToFirstOccurrenceOf (":", false, false).trim());
+    if (hasEffect (element))
+        return refuse ("Flatten SVG clipping, masks and filters into paths before importing.");
 
-        for (auto* numbers : { "d", "points", "transform", "gradientTransform" })
-            if (element.hasAttribute (numbers))
-                element.setAttribute (numbers, withSeparatedNumbers (element.getStringAttribute (numbers)));
+    for (auto* child = element.getFirstChildElement(); child != nullptr;)
+    {
+        auto* next = child->getNextElement();
 
-        for (auto* child = element.getFirstChildElement(); child != nullptr;)
+        if (isForeign (*child, element))
         {
-            auto* next = child->getNextElement();
+            element.removeChildElement (child, true);
 
-            if (! child->isTextElement())
-            {
-                const auto error = isForeign (*child) ? remove (element, *child) : validate (*child);
-
-                if (error.isNotEmpty())
-                    return error;
-            }
-
-            child = next;
+            if (++numElements > maxElements)
+                return refuse (tooManyElements);
+        }
+        else if (! child->isTextElement() && ! validateSvgElement (*child, error, numElements))
+        {
+            return false;
         }
 
-        return {};
+        child = next;
     }
 
-private:
-    static String getPrefix (const XmlElement& element)
-    {
-        return element.getTagName().upToLastOccurrenceOf (":", false, false);
-    }
-
-    bool isForeign (const XmlElement& element) const
-    {
-        return element.getTagName().containsChar (':') && getPrefix (element) != "svg"
-               && getPrefix (element) != rootPrefix;
-    }
-
-    String remove (XmlElement& parent, XmlElement& child)
-    {
-        parent.removeChildElement (&child, true);
-        return ++numElements > maxElements ? tooManyElements : "";
-    }
-
-    const String rootPrefix;
-    int numElements = 0;
-};
-
-/** The toolkit measures all of a group again for every element that it adds, so long lists are put into subgroups. */
-void nestLongLists (XmlElement& element)
-{
-    constexpr int longestList = 32;
-
-    if (! (element.hasTagNameIgnoringNamespace ("svg") || element.hasTagNameIgnoringNamespace ("g")))
-        return;
-
-    for (auto* child : element.getChildIterator())
-        nestLongLists (*child);
-
-    while (element.getNumChildElements() > longestList)
-    {
-        std::vector<std::unique_ptr<XmlElement>> groups;
-
-        for (int i = 0; auto* child = element.getFirstChildElement(); ++i)
-        {
-            if (i % longestList == 0)
-                groups.emplace_back (std::make_unique<XmlElement> ("g"))->setAttribute ("id", subgroupID);
-
-            element.removeChildElement (child, false);
-            groups.back()->addChildElement (child);
-        }
-
-        for (auto& group : groups)
-            element.addChildElement (group.release());
-    }
+    return true;
 }
 
 bool isEngravingGrey (const FillType& fill)
@@ -165,155 +95,80 @@ bool isEngravingGrey (const FillType& fill)
            && isMiddle (fill.colour.getGreen()) && isMiddle (fill.colour.getBlue());
 }
 
-double getTotalLength (const Drawable& drawable)
+float getSize (const std::vector<Path>& paths)
 {
-    if (auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
-        return shape->getPath().getLength();
+    Rectangle<float> bounds;
 
-    double length = 0;
+    for (auto& path : paths)
+        bounds = bounds.getUnion (path.getBounds());
 
-    for (auto* child : drawable.getChildren())
-        if (auto* childDrawable = dynamic_cast<const Drawable*> (child))
-            length += getTotalLength (*childDrawable);
-
-    return length;
+    return jmax (bounds.getWidth(), bounds.getHeight());
 }
 
-/** The length after which a dash pattern repeats; 0 when that cannot be told. */
-double getDashPeriod (const String& list)
+/** Shapes that lie exactly one on another take the boolean operations longest. */
+std::vector<Path> withoutRepeated (std::vector<Path> paths)
 {
-    double period = 0;
+    std::map<std::array<float, 4>, std::vector<const Path*>> keptByBounds;
+    std::vector<Path> kept;
+    kept.reserve (paths.size());
 
-    for (const auto& length : StringArray::fromTokens (list, " ,\t\r\n", ""))
-        if (const auto value = length.getDoubleValue(); length.isNotEmpty())
-            period += value > 0 ? value : 0.001; // as the toolkit draws dots
+    for (auto& path : paths)
+    {
+        SharedCancel::checkCurrent();
+        const auto bounds = path.getBounds();
+        auto& similar = keptByBounds[{ bounds.getX(), bounds.getY(), bounds.getWidth(), bounds.getHeight() }];
 
-    return list.containsChar ('%') ? 0 : period;
+        if (std::any_of (similar.begin(), similar.end(), [&] (auto* other) { return *other == path; }))
+            continue;
+
+        kept.push_back (std::move (path));
+        similar.push_back (&kept.back());
+    }
+
+    return kept;
 }
 
-/** Makes all lines of a drawing solid.
-    @returns the length after which the finest pattern repeated, the largest number when there was none */
-double removeDashes (XmlElement& element)
+/** Boolean operations work to a fixed fraction of a unit, which is too coarse for a drawing in inches. A power of two
+    changes nothing but the exponents. */
+float getScaleForUniting (float size)
 {
-    auto shortest = std::numeric_limits<double>::max();
-    const auto style = element.getStringAttribute ("style");
-
-    for (const auto& list :
-         { element.getStringAttribute (dashProperty),
-           style.fromFirstOccurrenceOf (dashProperty, false, false).trimCharactersAtStart (" \t\r\n:") })
-    {
-        const auto value = list.upToFirstOccurrenceOf (";", false, false).trim();
-
-        if (value.isNotEmpty() && value != "none" && value != "inherit")
-            shortest = jmin (shortest, getDashPeriod (value));
-    }
-
-    element.removeAttribute (dashProperty);
-
-    if (style.contains (dashProperty))
-        element.setAttribute ("style", style.replace (dashProperty, "no-dashes"));
-
-    for (auto* child : element.getChildIterator())
-        shortest = jmin (shortest, removeDashes (*child));
-
-    return shortest;
+    constexpr float smallSize = 8, goodSize = 256;
+    return size > 0 && size < smallSize ? std::exp2 (std::ceil (std::log2 (goodSize / size))) : 1.0f;
 }
 
-/** The toolkit would run dashes on from one sub-path to the next. */
-std::vector<Path> splitIntoSubPaths (const Path& path)
+/** The toolkit would draw millions of lines for a few thousand long curves. */
+void flattenMany (std::vector<Path>& paths, float size)
 {
-    std::vector<Path> parts;
+    constexpr int many = 10000;
+    int numCurves = 0;
 
-    for (Path::Iterator e (path); e.next();)
-    {
-        if (e.elementType == Path::Iterator::startNewSubPath || parts.empty())
-            parts.emplace_back();
+    for (auto& path : paths)
+        for (Path::Iterator e (path); e.next();)
+            numCurves += e.elementType == Path::Iterator::quadraticTo || e.elementType == Path::Iterator::cubicTo;
 
-        auto& part = parts.back();
+    auto accuracy = LineAccuracy::forSize (size);
 
-        switch (e.elementType)
-        {
-            case Path::Iterator::startNewSubPath: part.startNewSubPath (e.x1, e.y1); break;
-            case Path::Iterator::lineTo: part.lineTo (e.x1, e.y1); break;
-            case Path::Iterator::quadraticTo: part.quadraticTo (e.x1, e.y1, e.x2, e.y2); break;
-            case Path::Iterator::cubicTo: part.cubicTo (e.x1, e.y1, e.x2, e.y2, e.x3, e.y3); break;
-            case Path::Iterator::closePath: part.closeSubPath(); break;
-        }
-    }
-
-    return parts;
-}
-
-/** The area of a stroke, in parts when it crosses itself all over. */
-std::vector<Path> getStrokeOutlines (const DrawablePath& drawable)
-{
-    constexpr float accuracy = 4.0f;
-    const auto& dashes = drawable.getDashLengths();
-    const auto& stroke = drawable.getStrokeType();
-    const auto period = std::accumulate (dashes.begin(), dashes.end(), 0.0f);
-    Path outline;
-
-    // Dashes that lie one over another count more than once.
-    if (dashes.isEmpty()
-        || drawable.getPath().getLength() / period * jmax (1.0f, stroke.getStrokeThickness() / period)
-               > maxDashesOfShape)
-    {
-        stroke.createStrokedPath (outline, drawable.getPath(), {}, accuracy);
-        return isTangled (outline) ? strokeInParts (drawable.getPath(), stroke, accuracy) : std::vector { outline };
-    }
-
-    for (const auto& line : splitIntoSubPaths (drawable.getPath()))
-    {
-        Path dashed;
-        stroke.createDashedStroke (dashed, line, dashes.begin(), dashes.size(), {}, accuracy);
-        outline.addPath (dashed);
-    }
-
-    return isTangled (outline) ? splitIntoSubPaths (outline) : std::vector { outline };
-}
-
-void collectShapes (const Drawable& drawable, const AffineTransform& parentTransform, SvgShapes& shapes)
-{
-    SharedCancel::checkCurrent();
-
-    if (drawable.getAlpha() <= 0 || (drawable.getParentComponent() != nullptr && ! drawable.isVisible()))
-        return;
-
-    // That of a subgroup is nothing but rounding, which could part shapes that abut.
-    const auto transform = drawable.getComponentID() == subgroupID
-                               ? parentTransform
-                               : drawable.getTransform().followedBy (parentTransform);
-
-    if (auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
-    {
-        const auto add = [&] (Path path, std::vector<Path>& kind)
-        {
-            path.applyTransform (transform);
-            shapes.allPaths.push_back (path);
-            kind.push_back (std::move (path));
-        };
-
-        if (! shape->getFill().isInvisible())
-            add (shape->getPath(), isEngravingGrey (shape->getFill()) ? shapes.engravePaths : shapes.outlinePaths);
-
-        if (shape->getStrokeType().getStrokeThickness() > 0 && ! shape->getStrokeFill().isInvisible())
-            for (auto& outline : getStrokeOutlines (*shape))
-                add (std::move (outline), shapes.outlinePaths);
-    }
-    else
-    {
-        for (auto* child : drawable.getChildren())
-            if (auto* childDrawable = dynamic_cast<const Drawable*> (child))
-                collectShapes (*childDrawable, transform, shapes);
-    }
+    if (numCurves > many)
+        for (auto& path : paths)
+            path = flattenedArea (path, accuracy);
 }
 
 /** False with the error set when the paths cannot be united, as when their coordinates are absurd. */
-bool unite (const std::vector<Path>& paths, Path& result, String& error, const CancelCallback& cancelled)
+bool unite (std::vector<Path> paths, Path& result, String& error, const CancelCallback& cancelled)
 {
     try
     {
+        const SharedCancel cancel (cancelled);
+        const auto size = getSize (paths);
+        const auto scale = getScaleForUniting (size);
+        paths = withoutRepeated (std::move (paths));
+        flattenMany (paths, size);
+
+        for (auto& path : paths)
+            path.applyTransform (AffineTransform::scale (scale));
+
         result = paths.empty() ? Path() : unionTangledPaths (paths, cancelled);
+        result.applyTransform (AffineTransform::scale (1 / scale));
         return true;
     }
     catch (const Cancelled&)
@@ -327,9 +182,9 @@ bool unite (const std::vector<Path>& paths, Path& result, String& error, const C
     }
 }
 
-bool uniteVisible (const std::vector<Path>& paths, Path& outline, String& error, const CancelCallback& cancelled)
+bool uniteVisible (std::vector<Path> paths, Path& outline, String& error, const CancelCallback& cancelled)
 {
-    if (! unite (paths, outline, error, cancelled))
+    if (! unite (std::move (paths), outline, error, cancelled))
         return false;
 
     if (! outline.isEmpty())
@@ -341,7 +196,7 @@ bool uniteVisible (const std::vector<Path>& paths, Path& outline, String& error,
 } // namespace
 
 //==============================================================================
-std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
+std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& error)
 {
     const auto refuse = [&error] (const char* message)
     {
@@ -361,31 +216,18 @@ std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error)
     if (xml == nullptr || ! xml->getTagNameWithoutNamespace().equalsIgnoreCase ("svg"))
         return refuse (notValid);
 
-    error = SvgValidator (*xml).validate (*xml);
+    SharedCancel::checkCurrent();
+    int numElements = 0;
 
-    if (error.isNotEmpty())
+    if (! validateSvgElement (*xml, error, numElements))
         return nullptr;
 
-    resolveSvgPaint (*xml);
-    nestLongLists (*xml);
-    SharedCancel::checkCurrent();
+    auto drawing = std::make_unique<SvgDrawing> (readSvgDrawing (*xml));
 
-    // A few characters can ask for billions of dashes; such a drawing keeps solid lines.
-    auto solid = std::make_unique<XmlElement> (*xml);
-    const auto dashPeriod = removeDashes (*solid);
-    auto drawable = Drawable::createFromSVG (*solid);
-    SharedCancel::checkCurrent();
-
-    if (drawable != nullptr && dashPeriod < std::numeric_limits<double>::max()
-        && getTotalLength (*drawable) / dashPeriod < maxDashes)
-        drawable = Drawable::createFromSVG (*xml);
-
-    const auto bounds = drawable != nullptr ? drawable->getDrawableBounds() : Rectangle<float>();
-
-    if (! (bounds.getWidth() > 0 && bounds.getHeight() > 0 && bounds.isFinite()))
+    if (drawing->bounds.isEmpty() || ! drawing->bounds.isFinite())
         return refuse ("The SVG contains no visible vector artwork.");
 
-    return drawable;
+    return drawing;
 }
 
 bool looksLikeSvg (const MemoryBlock& block)
@@ -431,33 +273,31 @@ bool looksLikeSvg (const MemoryBlock& block)
 
 bool visitSvgDrawables (const String& svgText, SvgShapes& shapes, String& error, const CancelCallback& cancelled)
 {
-    throwIfCancelled (cancelled);
+    const SharedCancel cancel (cancelled);
+    SharedCancel::checkCurrent();
+    const auto drawing = loadSvgDrawable (svgText, error);
 
-    // Drawables are components.
-    const MessageManagerLock lock (Thread::getCurrentThread());
-
-    if (! lock.lockWasGained())
-        throw Cancelled();
-
-    try
-    {
-        const SharedCancel cancel (cancelled);
-        const auto drawable = loadSvgDrawable (svgText, error);
-
-        if (drawable != nullptr)
-            collectShapes (*drawable, {}, shapes);
-
-        return drawable != nullptr;
-    }
-    catch (const Cancelled&)
-    {
-        throw;
-    }
-    catch (const std::runtime_error& e)
-    {
-        error = e.what();
+    if (drawing == nullptr)
         return false;
+
+    for (auto& shape : drawing->shapes)
+    {
+        auto& kind = ! shape.isLine && isEngravingGrey (shape.fill) ? shapes.engravePaths : shapes.outlinePaths;
+
+        auto parts = shape.isInParts ? splitIntoSubPaths (shape.outline) : std::vector<Path> (1);
+
+        if (! shape.isInParts)
+            std::swap (parts[0], shape.outline);
+
+        for (auto& part : parts)
+        {
+            SharedCancel::checkCurrent();
+            shapes.allPaths.push_back (part);
+            kind.push_back (std::move (part));
+        }
     }
+
+    return true;
 }
 
 //==============================================================================
@@ -465,7 +305,7 @@ bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, co
 {
     SvgShapes shapes;
     return visitSvgDrawables (svgText, shapes, error, cancelled)
-           && uniteVisible (shapes.allPaths, outline, error, cancelled);
+           && uniteVisible (std::move (shapes.allPaths), outline, error, cancelled);
 }
 
 bool loadSvgOutline (const String& svgText, Path& outline, Path& engrave, String& error,
@@ -473,16 +313,19 @@ bool loadSvgOutline (const String& svgText, Path& outline, Path& engrave, String
 {
     SvgShapes shapes;
     return visitSvgDrawables (svgText, shapes, error, cancelled)
-           && uniteVisible (shapes.allPaths, outline, error, cancelled)
-           && unite (shapes.engravePaths, engrave, error, cancelled);
+           && uniteVisible (std::move (shapes.allPaths), outline, error, cancelled)
+           && unite (std::move (shapes.engravePaths), engrave, error, cancelled);
 }
 
 bool loadSvgOutlineAndEngrave (const String& svgText, Path& outline, Path& engrave, String& error,
                                const CancelCallback& cancelled)
 {
     SvgShapes shapes;
-    return visitSvgDrawables (svgText, shapes, error, cancelled)
-           && uniteVisible (shapes.outlinePaths.empty() ? shapes.allPaths : shapes.outlinePaths, outline, error,
-                            cancelled)
-           && unite (shapes.engravePaths, engrave, error, cancelled);
+
+    if (! visitSvgDrawables (svgText, shapes, error, cancelled))
+        return false;
+
+    auto& cut = shapes.outlinePaths.empty() ? shapes.allPaths : shapes.outlinePaths;
+    return uniteVisible (std::move (cut), outline, error, cancelled)
+           && unite (std::move (shapes.engravePaths), engrave, error, cancelled);
 }

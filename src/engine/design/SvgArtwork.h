@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/design/SvgDrawing.h"
 #include "framework/core/Parallel.h"
 #include "framework/core/toolkit.h"
 
@@ -8,8 +9,8 @@
 
 constexpr int64 maxSvgBytes = 2 * 1024 * 1024;
 
-/** Reads a drawing; null with the error set when it is refused. Needs the message-manager lock. */
-std::unique_ptr<Drawable> loadSvgDrawable (const String& svgText, String& error);
+/** Reads a drawing, on any thread; null with the error set when it is refused. */
+std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& error);
 
 /** Whether data are SVG text rather than a picture, by their beginning. */
 bool looksLikeSvg (const MemoryBlock&);
@@ -22,11 +23,10 @@ struct SvgShapes
     std::vector<Path> outlinePaths; // all the rest
 };
 
-/** Collects the shapes, on any thread. False with the error set when the drawing is refused or the work cancelled. */
-bool visitSvgDrawables (const String& svgText, SvgShapes&, String& error, const CancelCallback& = {});
+// All that follows runs on any thread and ends with Cancelled when told to stop. False with the error set means that
+// the drawing was refused or that nothing in it is visible.
 
-// Outline and engraving of a drawing. Each returns false with the error set when nothing is visible, and may end with
-// Cancelled.
+bool visitSvgDrawables (const String& svgText, SvgShapes&, String& error, const CancelCallback& = {});
 
 /** Everything that is visible as one outline. */
 bool loadSvgOutlineOnly (const String& svgText, Path& outline, String& error, const CancelCallback& = {});

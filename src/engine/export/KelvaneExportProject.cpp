@@ -17,6 +17,7 @@ KelvaneProjectSheet KelvaneProjectSheet::fromBuild (const KelvaneDesign& design,
     sheet.shape = design.sheetOutline;
     sheet.outline = build.outline;
     sheet.engraving = build.engraving;
+    sheet.loosePieces = jmax (0, build.pieces - 1);
     sheet.material = describeMaterial (design);
 
     if (const auto& borders = design.textSheet; ! design.fullSheet)
@@ -40,4 +41,17 @@ std::vector<const KelvaneProjectSheet*> listExportSheetLayers (const KelvaneExpo
             exported.push_back (&sheet);
 
     return exported;
+}
+
+String describeLoosePieces (const KelvaneExportProject& project)
+{
+    StringArray names;
+
+    for (auto* sheet : listExportSheetLayers (project))
+        if (sheet->loosePieces > 0)
+            names.add (sheet->name + " (" + String (sheet->loosePieces) + ")");
+
+    return names.isEmpty() ? String()
+                           : "Loose pieces that no bridge holds: " + names.joinIntoString (", ")
+                                 + ". Add bridges in the Sheet Editor before you cut.";
 }

@@ -33,6 +33,7 @@ struct KelvaneProjectSheet
     double narrowestBorderMM = 0; // 0 for a whole sheet
     Path shape;                   // in the place of the rectangle, when not empty
     Path outline, engraving;
+    int loosePieces = 0; // that no bridge holds
     KelvaneExportMaterial material;
 
     AffineTransform toPage;
@@ -47,7 +48,7 @@ struct KelvaneProjectBackground
     Path cutout; // the shape to which everything is cut; empty for the whole page
 };
 
-/** Filled shapes, and further drawings that lie over them. */
+/** Filled shapes, the lowest first. */
 struct KelvaneExportDrawing
 {
     struct Shape
@@ -58,7 +59,6 @@ struct KelvaneExportDrawing
 
     AffineTransform transform;
     std::vector<Shape> shapes;
-    std::vector<KelvaneExportDrawing> children;
 };
 
 /** A visible layer as the drawing of the whole document shows it. It is a group or a Design sheet, or else it has a
@@ -101,3 +101,6 @@ struct KelvaneExportProject
 
 /** The sheets that are cut, lowest first. */
 std::vector<const KelvaneProjectSheet*> listExportSheetLayers (const KelvaneExportProject&);
+
+/** A sentence that names those of them that do not hold together; empty when all do. */
+String describeLoosePieces (const KelvaneExportProject&);

@@ -104,6 +104,7 @@ bool KelvaneTextSheet::putBridgesAside()
     setAsideBridges.insert (setAsideBridges.end(), bridges.begin(), bridges.end());
     bridges.clear();
     autoSupports = false;
+    supportPattern = SupportPattern::shortest;
     return true;
 }
 

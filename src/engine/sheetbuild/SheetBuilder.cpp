@@ -5,11 +5,12 @@
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeFillets.h"
 #include "engine/sheetbuild/bridges/Hairlines.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/supports/DirectionalSupports.h"
 #include "engine/sheetbuild/supports/EachPieceSupports.h"
+#include "engine/sheetbuild/supports/LooseTies.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 #include "engine/sheetbuild/supports/StrongSupports.h"
 
@@ -58,6 +59,7 @@ public:
         if (sheetOutline != nullptr && ! sheetOutline->isEmpty())
         {
             outer = intersectPolygons (pathToPolygons (*sheetOutline), outer);
+            area = SheetArea (outer);
             const auto border = jmin (jmin (left, right), jmin (top, bottom));
             inner = intersectPolygons (border > 0 ? areaInsideBorder (outer, border) : outer, inner);
         }
@@ -106,12 +108,14 @@ public:
     /** Leaves only pieces that are worth a support and connections that will hold. */
     void settlePieces()
     {
-        const auto hairlines = findHairlines (sheet, cancelled);
+        const auto weak = findWeakPlaces (sheet, square (settings.bridgeMM), cancelled);
 
-        if (! hairlines.empty())
-            setPieces (cutHairlines (sheet, hairlines));
+        for (auto* places : { &weak.hairlines, &weak.necks })
+            if (! places->empty())
+                setPieces (cutHairlines (sheet, *places));
 
-        if (isSupportedByStrongPlanner())
+        // Also after its bars were made editable or replaced: that must not bring back what it has left out.
+        if (SupportPattern::isStrong (settings.supportPattern))
             dropTinyPieces();
     }
 
@@ -124,18 +128,16 @@ public:
     {
         throwIfCancelled (cancelled);
         const auto unsupported = pieces;
-        const auto planned = bridgesFor (plannedJoins());
-
-        if (neighbours.passOnPlan)
-            neighbours.passOnPlan (planned);
-
-        applyBridges (planned);
+        applyBridges (bridgesOnSheet (plannedJoins()));
         auto hairlines = findHairlines (sheet, cancelled);
 
         if (replaceCutBars (hairlines, unsupported))
             hairlines = findHairlines (sheet, cancelled);
 
         mendWeakPlaces (std::move (hairlines));
+
+        if (pieces.size() > 1)
+            applyBridges (bridgesFor (tiesFor ({})));
     }
 
     /** False, with the sheet as it was, when the solution leaves too many pieces. */
@@ -186,7 +188,7 @@ public:
             result.loosePieces.addPath (polygonsToPath (pieces[i]));
 
         if (result.pieces != 1)
-            result.warning = settings.autoSupports && settings.supportPattern != SupportPattern::shortest
+            result.warning = settings.autoSupports
                                  ? "Loose pieces remain. Add a bridge or choose another support pattern."
                                  : "Loose pieces remain. Add bridges or enable automatic supports.";
     }
@@ -200,6 +202,7 @@ private:
     SharedCancel cancel;
 
     Polygons outer;      // the sheet area
+    SheetArea area;      // the same, for what has to stay on it
     Polygons inner;      // the area inside the borders, which shapes may change
     Polygons sheet;      // the material so far
     Polygons engraved;   // all that the shapes engrave
@@ -301,8 +304,9 @@ private:
     {
         try
         {
-            return planStrongSupports (pieces, drawnSegments(), extraBridges(), strongSettings, settings.bridgeMM,
-                                       settings.scale, cancelled);
+            return planStrongSupports (
+                pieces, area, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
+                settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {
@@ -349,30 +353,15 @@ private:
         return segments;
     }
 
-    ExtraBridges extraBridges() const
+    std::vector<BridgeSegment> extraSegments() const
     {
-        const auto segmentsFrom = [this] (const std::function<KelvaneBridgeList()>& getBridges)
-        {
-            std::vector<BridgeSegment> segments;
+        std::vector<BridgeSegment> segments;
 
-            if (getBridges)
-                for (auto& bridge : getBridges())
-                    segments.push_back (segmentOf (bridge, false));
+        if (neighbours.getExtraBridges)
+            for (auto& bridge : neighbours.getExtraBridges())
+                segments.push_back (segmentOf (bridge, false));
 
-            return segments;
-        };
-
-        const auto& guess = neighbours.guessExtraBridges ? neighbours.guessExtraBridges : neighbours.getExtraBridges;
-        return { std::bind (segmentsFrom, neighbours.getExtraBridges), std::bind (segmentsFrom, guess),
-                 neighbours.isGuessLate };
-    }
-
-    /** Also when its bars were made editable: that must not bring back what it has left out. */
-    bool isSupportedByStrongPlanner() const
-    {
-        const auto isPlanned = [] (const KelvaneBridge& bridge) { return bridge.automatic; };
-        return SupportPattern::isStrong (settings.supportPattern)
-               && (settings.autoSupports || std::any_of (settings.bridges.begin(), settings.bridges.end(), isPlanned));
+        return segments;
     }
 
     /** Pieces smaller than a bridge is wide are not worth a bar to the strong planner. */
@@ -457,6 +446,51 @@ private:
         }
     }
 
+    /** For what is loose without the joins, and as wide as the pattern has them. */
+    SupportJoins tiesFor (const SupportJoins& joins) const
+    {
+        auto ties = tieLoosePieces (pieces, joins, area, settings.bridgeMM);
+        const auto pattern = settings.supportPattern;
+
+        if (pattern == SupportPattern::smart || pattern == SupportPattern::strong)
+            for (auto& tie : ties)
+                tie.width = (float) bridgeWidthFactor (jmin (netArea (pieces[tie.piece]), netArea (pieces[tie.holder])),
+                                                       settings.bridgeMM, settings.scale);
+
+        return ties;
+    }
+
+    /** On a sheet that was cut to a shape, the edge would cut some bars away. What they were to hold is tied anew. */
+    KelvaneBridgeList bridgesOnSheet (SupportJoins joins)
+    {
+        auto bridges = bridgesFor (joins);
+
+        if (area.isPlain())
+            return bridges;
+
+        const PolygonClipper material (sheet), sheetArea (outer);
+        const auto internal = (size_t) result.internalSupports;
+        SupportJoins keptJoins;
+        KelvaneBridgeList kept;
+
+        for (size_t i = 0; i < joins.size(); ++i)
+            if (staysOnSheet (segmentOf (bridges[i], false), sheetArea, material))
+            {
+                keptJoins.push_back (joins[i]);
+                kept.push_back (bridges[i]);
+            }
+            else if (i < internal)
+                --result.internalSupports;
+
+        if (kept.size() < bridges.size())
+        {
+            const auto ties = bridgesFor (tiesFor (keptJoins));
+            kept.insert (kept.end(), ties.begin(), ties.end());
+        }
+
+        return kept;
+    }
+
     KelvaneBridgeList bridgesFor (const SupportJoins& joins) const
     {
         const EdgeTree material (sheet), sheetArea (outer);
@@ -467,7 +501,7 @@ private:
                                [&] (size_t i)
                                {
                                    auto& join = joins[i];
-                                   Point<float> start (join.x1, join.y1), end (join.x2, join.y2);
+                                   auto start = join.start(), end = join.end();
                                    extendToFirmMaterial (start, end, material, settings.bridgeMM * join.width);
                                    extendToFirmMaterial (end, start, material, settings.bridgeMM * join.width);
                                    moveBarOntoSheet (start, end, settings.bridgeMM * join.width, sheetArea, material);

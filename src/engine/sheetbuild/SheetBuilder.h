@@ -20,14 +20,6 @@ struct SheetNeighbours
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
 
-    /** What they will most likely be, which is known sooner, and whether even that would have to be waited for. The
-        planner works ahead with these; they have no say in the result. */
-    std::function<KelvaneBridgeList()> guessExtraBridges {};
-    std::function<bool()> isGuessLate {};
-
-    /** Is given the planned bridges, which seldom change after that. */
-    std::function<void (const KelvaneBridgeList&)> passOnPlan {};
-
     /** Is given the solved bridges as soon as they are final. */
     std::function<void (const KelvaneBridgeList&)> passOnSupports {};
 };

@@ -2,6 +2,7 @@
 
 #include "engine/vectorize/Luminance.h"
 #include "engine/vectorize/PictureResampling.h"
+#include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/JpegFile.h"
 #include "framework/image/PictureHeader.h"
@@ -46,11 +47,10 @@ Image loadPicture (const File& file, String& message)
         return {};
     }
 
-    // No more than its size: a device has none and never ends.
     MemoryBlock data;
 
-    if (FileInputStream stream (file); stream.openedOk())
-        stream.readIntoMemoryBlock (data, (ssize_t) file.getSize());
+    if (const auto in = openRegularFile (file))
+        in->readIntoMemoryBlock (data, (ssize_t) file.getSize());
 
     const auto numPixels = readPictureHeader (data).getNumPixels();
     MemoryInputStream stream (data, false);

@@ -199,7 +199,7 @@ public:
     SxImageRgbaBytes* getSourceImage() override { return workingImage.get(); }
     void setActiveTool (SxTool*) override;
     void showLayerControls (Layer* layerOrNull) override;
-    Layer* createLayer (Layer* prototype) override;
+    std::unique_ptr<Layer> createLayer (Layer* prototype) override;
     Layer* addLayerRequested() override { return nullptr; }
     void fillAddLayerMenu (SxPopoverComboBox&) override;
     void addLayerMenuItemChosen (int index) override;

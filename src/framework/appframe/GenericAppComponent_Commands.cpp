@@ -1,5 +1,6 @@
 #include "framework/appframe/GenericAppComponent.h"
 
+#include "framework/appframe/ZoomKeys.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerManager.h"
@@ -14,8 +15,6 @@
 
 namespace
 {
-constexpr int numberPadMinusAsReported = 0xad; // the toolkit leaves that key of the pad untranslated
-
 enum class Needs
 {
     nothing,
@@ -36,7 +35,6 @@ struct Command
 const std::vector<Command>& getFrameCommands()
 {
     const auto ctrl = [] (int key) { return KeyPress (key, ModifierKeys::commandModifier, 0); };
-    const auto plain = [] (int key, int modifiers = 0) { return KeyPress (key, modifiers, 0); };
 
     static const std::vector<Command> commands = {
         { savePhotoCommand, "Save Photo...", Needs::document, { ctrl ('S') } },
@@ -44,15 +42,9 @@ const std::vector<Command>& getFrameCommands()
         { openProjectCommand, "Open Project", Needs::projects, { ctrl ('O') } },
         { saveProjectCommand, "Save Project", Needs::projectsAndDocument, {} },
         { newProjectCommand, "New Project", Needs::newProject, { ctrl ('N') } },
-        { zoomInCommand,
-          "Zoom In",
-          Needs::document,
-          { plain ('+'), plain ('+', ModifierKeys::shiftModifier), plain ('='), plain (KeyPress::numberPadAdd) } },
-        { zoomOutCommand,
-          "Zoom Out",
-          Needs::document,
-          { plain ('-'), plain (KeyPress::numberPadSubtract), plain (numberPadMinusAsReported) } },
-        { fitInWindowCommand, "Fit in Window", Needs::document, { ctrl ('0') } },
+        { zoomInCommand, "Zoom In", Needs::document, getZoomKeys (1) },
+        { zoomOutCommand, "Zoom Out", Needs::document, getZoomKeys (-1) },
+        { fitInWindowCommand, "Fit in Window", Needs::document, getZoomKeys (0) },
         { undoCommand, "Undo", Needs::document, { ctrl ('Z') } },
         { redoCommand,
           "Redo",

@@ -60,14 +60,12 @@ void GenericAppComponent::applyEffectLayer (Layer* prototype, bool recordUndo)
         clearCanvas();
 
         while (auto* old = layerManager->getFirstEffectLayer())
-        {
-            old->destroyEffectUI();
-            delete layerManager->takeLayer (old);
-        }
+            layerManager->removeLayer (old);
     }
 
-    auto* layer = createLayer (prototype);
-    layerManager->insertLayer (layer, -1);
+    auto newLayer = createLayer (prototype);
+    auto* const layer = newLayer.get();
+    layerManager->insertLayer (std::move (newLayer), -1);
 
     if (layerController != nullptr)
     {
@@ -86,9 +84,9 @@ void GenericAppComponent::applyEffectLayer (Layer* prototype, bool recordUndo)
         pushUndoState();
 }
 
-Layer* GenericAppComponent::createLayer (Layer* prototype)
+std::unique_ptr<Layer> GenericAppComponent::createLayer (Layer* prototype)
 {
-    auto* layer = prototype->createInstance();
+    auto layer = prototype->createInstance();
     layer->layerCallback = this;
     layer->layerManager = layerManager;
     layer->sourceImageChanged (workingImage.get());

@@ -78,9 +78,9 @@ SxRef<SxImageRgbaBytes> GenericAppComponent::makeWorkingImage() const
 
 void GenericAppComponent::replaceBaseLayer()
 {
-    auto* base = new StaticImageLayer();
+    auto base = std::make_unique<StaticImageLayer>();
     base->image = workingImage.get();
-    layerManager->insertLayer (base, 0);
+    layerManager->insertLayer (std::move (base), 0);
     documentView->setDocumentImage (workingImage.get());
     documentView->zoomToFit (false);
 }

@@ -53,7 +53,7 @@ void unsharpMaskInto (const Raster& source, Raster& dest, double radius, double 
     auto* bytes = (uint8*) dest.pixels;
 
     for (size_t i = 0; i < input.getNumPixels() * sizeof (*input.pixels); ++i)
-        bytes[i] = (uint8) jlimit (0.0, 255.0, (original[i] - bytes[i]) * amount + original[i]);
+        bytes[i] = toByte ((original[i] - bytes[i]) * amount + original[i]);
 }
 }
 

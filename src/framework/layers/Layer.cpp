@@ -26,7 +26,7 @@ Layer::~Layer()
 }
 
 String Layer::getDisplayName() { return name.isEmpty() ? getTypeName() : name; }
-Layer* Layer::createInstance() { return new Layer(); }
+std::unique_ptr<Layer> Layer::createInstance() { return std::make_unique<Layer>(); }
 LayerItem* Layer::createLayerItem() { return new LayerItem (this); }
 
 Layer& Layer::topLevelLayer() { return parentLayer != nullptr ? parentLayer->topLevelLayer() : *this; }
@@ -47,7 +47,7 @@ void Layer::setVisible (bool shouldBeVisible)
 
 // Sub-layers
 
-void Layer::appendSubLayer (SubLayer* layer)
+void Layer::appendSubLayer (std::unique_ptr<SubLayer> layer)
 {
     if (layer == nullptr)
         return;
@@ -56,7 +56,7 @@ void Layer::appendSubLayer (SubLayer* layer)
     layer->parentLayer = this;
     layer->layerManager = layerManager;
     layer->layerCallback = layerCallback;
-    subLayers.push_back (layer);
+    subLayers.push_back (layer.release());
 }
 
 void Layer::clearSubLayers()

@@ -20,7 +20,7 @@ class SxTool;
 
 /** One layer of the document: its name and flags, the sub-layers, canvas tools, add-ons and settings pages that it
     owns, and its last rendering. Layers are made on any thread; everything else belongs to the message thread, except
-    what LayerManager::flatten calls. Call destroyEffectUI before deleting one. */
+    what LayerManager::flatten calls. LayerManager::removeLayer takes one out of the document. */
 class Layer : public GenericImageListCallback,
               public SegmentControllerCallback,
               public Button::Listener,
@@ -39,7 +39,7 @@ public:
     virtual String getDisplayName();
 
     /** A new layer of the same class. */
-    virtual Layer* createInstance();
+    virtual std::unique_ptr<Layer> createInstance();
 
     /** A new row for the layer panel. */
     virtual LayerItem* createLayerItem();
@@ -55,8 +55,7 @@ public:
     virtual bool hidesVisibilityCheckbox() { return false; }
     virtual bool allowsSubLayers() { return true; }
 
-    /** Takes ownership. */
-    void appendSubLayer (SubLayer*);
+    void appendSubLayer (std::unique_ptr<SubLayer>);
     void clearSubLayers();
 
     /** Tells the sub-layers that the place they lie on has moved. */

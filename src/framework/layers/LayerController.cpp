@@ -230,12 +230,34 @@ bool LayerController::isRemovableLayerSelected() const
 
 void LayerController::post (std::function<void()> action)
 {
+    posted.push_back (std::move (action));
     MessageManager::callAsync (
-        [panel = SafePointer<LayerController> (this), action = std::move (action)]
+        [panel = SafePointer<LayerController> (this)]
         {
             if (panel != nullptr)
-                action();
+                panel->performNextPosted();
         });
+}
+
+void LayerController::performNextPosted()
+{
+    if (posted.empty())
+        return;
+
+    const auto action = std::move (posted.front());
+    posted.pop_front();
+    action();
+}
+
+void LayerController::finishEdits()
+{
+    const SafePointer<LayerController> self (this);
+
+    if (auto* label = dynamic_cast<Label*> (getCurrentlyModalComponent()); label != nullptr && isParentOf (label))
+        label->hideEditor (false);
+
+    while (self != nullptr && ! posted.empty())
+        performNextPosted();
 }
 
 void LayerController::performLater (Layer* layer, std::function<void()> action)
@@ -382,15 +404,17 @@ void LayerController::changed (Layer* layer)
         layerManager->callback->layersChanged (layer, nullptr);
 }
 
-void LayerController::addLayer (Layer* layer, int position)
+void LayerController::addLayer (std::unique_ptr<Layer> newLayer, int position)
 {
-    if (layer == nullptr || layerManager == nullptr)
+    if (newLayer == nullptr || layerManager == nullptr)
         return;
+
+    auto* const layer = newLayer.get();
 
     if (layer->layerCallback == nullptr)
         layer->layerCallback = layerCallback;
 
-    layerManager->insertLayer (layer, position);
+    layerManager->insertLayer (std::move (newLayer), position);
     updateComponent();
     selectLayer (layer, false);
     changed (layer);
@@ -408,10 +432,8 @@ void LayerController::removeLayer (Layer* layer)
     if (delegate != nullptr && (layer->isSelected() || holdsSelected))
         delegate->showLayerControls (nullptr);
 
-    // An edit that still waits is recorded now, while the layer is in its place.
-    layer->destroyEffectUI();
     clearRows();
-    std::unique_ptr<Layer> (layerManager->takeLayer (layer)).reset();
+    layerManager->removeLayer (layer);
     updateComponent();
 }
 
@@ -447,12 +469,12 @@ void LayerController::duplicateSelectedLayers()
         if (layer->isBackgroundLayer())
             continue;
 
-        auto* copy = layer->createInstance();
+        auto copy = layer->createInstance();
         copy->layerCallback = layer->layerCallback != nullptr ? layer->layerCallback : layerCallback;
         copy->layerManager = layerManager;
         copy->copySettingsFrom (*layer);
-        layerManager->insertLayer (copy, layerManager->indexOf (layer) + 1);
-        copies.push_back (copy);
+        copies.push_back (copy.get());
+        layerManager->insertLayer (std::move (copy), layerManager->indexOf (layer) + 1);
     }
 
     if (copies.empty())

@@ -4,6 +4,8 @@
 #include "framework/widgets/colour/SxColorComponent.h"
 #include "framework/widgets/fields/SxPopoverComboBoxCallback.h"
 
+#include <deque>
+
 class Layer;
 class LayerCallback;
 class LayerControllerDelegate;
@@ -49,8 +51,8 @@ public:
     void selectAllLayers();
     void deselectAllLayers();
 
-    /** Takes ownership, selects the layer and records an undo state; -1 means on top. */
-    void addLayer (Layer*, int position = -1);
+    /** Selects the layer and records an undo state; -1 means on top. */
+    void addLayer (std::unique_ptr<Layer>, int position = -1);
 
     /** Deletes a layer above the base and records no undo state. */
     void removeLayer (Layer*);
@@ -66,6 +68,10 @@ public:
 
     /** Runs the action from a posted call, if the panel and the layer are still there by then. */
     void performLater (Layer*, std::function<void()> action);
+
+    /** Ends a name that is being typed, and does now what was to be done later. For whoever reads the layers next: a
+        click comes before the posted call when both were waiting. */
+    void finishEdits();
 
     LayerManager* layerManager = nullptr;
     LayerCallback* layerCallback = nullptr;
@@ -95,6 +101,7 @@ private:
     std::vector<Layer*> listedLayers() const;
     void layOutRows();
     void post (std::function<void()> action);
+    void performNextPosted();
 
     void rowClicked (Layer*, bool toggle);
     void toggleLayer (Layer*);
@@ -119,5 +126,6 @@ private:
     std::unique_ptr<SxPopoverComboBox> popover;
     std::vector<LayerSelectionListener*> selectionListeners;
     bool selectionCallPending = false;
+    std::deque<std::function<void()>> posted;
     std::unique_ptr<RowDrag> drag;
 };

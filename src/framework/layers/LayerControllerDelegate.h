@@ -14,7 +14,7 @@ public:
     virtual Layer* addLayerRequested() = 0;
 
     /** A new layer of the prototype's kind, with its callback, stack and source image set. */
-    virtual Layer* createLayer (Layer* prototype) = 0;
+    virtual std::unique_ptr<Layer> createLayer (Layer* prototype) = 0;
 
     virtual void showLayerControls (Layer* layerOrNull) = 0;
     virtual void saveSelectedLayersAsPreset() {}

@@ -107,20 +107,20 @@ void LayerManager::selectLayer (Layer* layer, bool deselectOthers)
 // Order
 
 // The list changes only between two flattenings: a worker may be drawing a preview from it.
-void LayerManager::insertLayer (Layer* layer, int index)
+void LayerManager::insertLayer (std::unique_ptr<Layer> layer, int index)
 {
-    if (layer == nullptr || indexOf (layer) >= 0)
+    if (layer == nullptr)
         return;
 
     const std::lock_guard lock (flattening);
     const int size = (int) layers.size();
     const int place = index < 0 ? size : jmin (index, size);
-    forEachLayer (std::vector<Layer*> { layer }, [this] (Layer& inserted) { inserted.layerManager = this; });
-    layers.insert (layers.begin() + place, layer);
+    forEachLayer (std::vector<Layer*> { layer.get() }, [this] (Layer& inserted) { inserted.layerManager = this; });
+    layers.insert (layers.begin() + place, layer.release());
     markStaleFrom (place);
 }
 
-Layer* LayerManager::takeLayer (Layer* layer)
+std::unique_ptr<Layer> LayerManager::takeLayer (Layer* layer)
 {
     const int index = indexOf (layer);
 
@@ -130,7 +130,16 @@ Layer* LayerManager::takeLayer (Layer* layer)
     const std::lock_guard lock (flattening);
     layers.erase (layers.begin() + index);
     markStaleFrom (index);
-    return layer;
+    return std::unique_ptr<Layer> (layer);
+}
+
+void LayerManager::removeLayer (Layer* layer)
+{
+    if (indexOf (layer) < 0)
+        return;
+
+    layer->destroyEffectUI();
+    takeLayer (layer);
 }
 
 void LayerManager::moveLayer (int from, int to)
@@ -154,7 +163,7 @@ void LayerManager::deleteLayersAbove (int index)
         layers[(size_t) i]->destroyEffectUI();
 
     while ((int) layers.size() > index + 1)
-        std::unique_ptr<Layer> (takeLayer (layers.back())).reset();
+        takeLayer (layers.back());
 }
 
 void LayerManager::clearLayers() { deleteLayersAbove (-1); }
@@ -395,5 +404,5 @@ bool LayerManager::loadFromPropertySet (const SxPropertySet& set, LayerCallback*
     };
 
     return loadLayers (set, options, prepare,
-                       [&] (std::unique_ptr<Layer> layer) { insertLayer (layer.release(), -1); });
+                       [&] (std::unique_ptr<Layer> layer) { insertLayer (std::move (layer), -1); });
 }

@@ -42,11 +42,14 @@ public:
     /** Null with deselectOthers clears the selection. */
     void selectLayer (Layer*, bool deselectOthers);
 
-    /** Takes ownership; -1 means on top. */
-    void insertLayer (Layer*, int index);
+    /** -1 means on top. */
+    void insertLayer (std::unique_ptr<Layer>, int index);
 
-    /** Gives the layer back without deleting it; null when absent. */
-    Layer* takeLayer (Layer*);
+    /** Null when absent. Its settings pages stay with the layer. */
+    std::unique_ptr<Layer> takeLayer (Layer*);
+
+    /** Deletes the layer with its settings pages. An edit that still waits is recorded before, while it is in place. */
+    void removeLayer (Layer*);
 
     /** Both at least 1; to is the layer's index afterwards. */
     void moveLayer (int from, int to);

@@ -85,7 +85,7 @@ bool loadEntries (const SxPropertySet& set, LayerSaveOptions options, const Keys
             continue;
         }
 
-        std::unique_ptr<Layer> layer (prototype->second->createInstance());
+        auto layer = prototype->second->createInstance();
         prepare (*layer);
         complete = loadLayer (*layer, settings, options) && complete;
         add (std::move (layer));
@@ -187,7 +187,7 @@ bool loadLayer (Layer& layer, SxPropertySet set, LayerSaveOptions options)
         if (auto* subLayer = dynamic_cast<SubLayer*> (loaded.get()))
         {
             loaded.release();
-            layer.appendSubLayer (subLayer);
+            layer.appendSubLayer (std::unique_ptr<SubLayer> (subLayer));
         }
         else
         {

@@ -7,7 +7,7 @@
 class StaticImageLayer : public Layer
 {
 public:
-    Layer* createInstance() override { return new StaticImageLayer(); }
+    std::unique_ptr<Layer> createInstance() override { return std::make_unique<StaticImageLayer>(); }
 
     /** The image itself, and an empty mask of its size. */
     SxImageRgbaBytes* getRenderedImage (LayerRenderParams&) override;

@@ -121,16 +121,20 @@ ScopedGLContext::~ScopedGLContext()
 
 int getMaxTextureSize()
 {
-    static const int size = []
+    constexpr int leastAnywhere = 2048;
+    static std::atomic<int> known { 0 };
+
+    if (known == 0)
     {
         const ScopedGLContext scope;
         GLint longest = 0;
 
-        if (SxGpuOpenGLESContext::getInstance().createEglContext() != nullptr)
+        if (scope.isCurrent())
             glGetIntegerv (GL_MAX_TEXTURE_SIZE, &longest);
 
-        return jmax (2048, (int) longest);
-    }();
+        if (longest > 0)
+            known = jmax (leastAnywhere, (int) longest);
+    }
 
-    return size;
+    return jmax (leastAnywhere, known.load());
 }

@@ -54,5 +54,6 @@ private:
 /** Set where the context is one of desktop OpenGL, whose shaders know no precision qualifiers. */
 inline bool useDesktopOpenGL = false;
 
-/** The longest texture side that the context accepts, at least 2048. Asked once, at the first call. */
+/** The longest texture side that the context accepts, at least 2048; just that on a thread without the context, until
+    another one has asked. */
 int getMaxTextureSize();

@@ -13,7 +13,7 @@ String describeBuildFailure (KelvaneEffect& sheet)
     if (sheet.kind == SheetKind::design && sheet.buildResult.error.isNotEmpty())
         return "The design sheet \"" + sheet.name + "\" could not build. Review it in Edit Sheet.";
 
-    if (sheet.kind == SheetKind::text && sheet.textSheet.isSheet)
+    if (sheet.kind == SheetKind::text && sheet.lettering.textSheet.isSheet)
     {
         sheet.getTextSheetOutline();
 
@@ -37,32 +37,20 @@ KelvaneProjectSheet describeSheet (KelvaneEffect& layer, int number, bool groupV
     return sheet;
 }
 
-KelvaneExportDrawing describeDrawing (const Drawable& drawable)
+KelvaneExportDrawing describeDrawing (const SvgDrawing& drawing)
 {
-    KelvaneExportDrawing drawing { drawable.getTransform() };
+    KelvaneExportDrawing described { drawing.getTransformToFit ({ 1.0f, 1.0f }) };
 
-    if (const auto* shape = dynamic_cast<const DrawablePath*> (&drawable))
-        drawing.shapes = { { shape->getPath(), shape->getFill() }, { shape->getStrokePath(), shape->getStrokeFill() } };
-    else
-        for (auto* child : drawable.getChildren())
-            if (const auto* inner = dynamic_cast<const Drawable*> (child))
-                drawing.children.push_back (describeDrawing (*inner));
+    for (const auto& shape : drawing.shapes)
+        described.shapes.push_back ({ shape.outline, shape.fill });
 
-    return drawing;
-}
-
-KelvaneExportDrawing describeOverUnitSquare (const Drawable& drawable)
-{
-    const RectanglePlacement stretch (RectanglePlacement::stretchToFit);
-    return { stretch.getTransformToFit (drawable.getDrawableBounds(), { 0, 0, 1, 1 }),
-             {},
-             { describeDrawing (drawable) } };
+    return described;
 }
 
 /** Of a layer that is no group. */
 void describeContent (KelvaneEffect& layer, KelvaneExportArtwork& artwork)
 {
-    if (layer.kind == SheetKind::text && layer.textSheet.isSheet)
+    if (layer.kind == SheetKind::text && layer.lettering.textSheet.isSheet)
     {
         artwork.shape = { layer.getTextSheetOutlineOnLayer(), toColour (layer.fillColour) };
         return;
@@ -74,7 +62,7 @@ void describeContent (KelvaneEffect& layer, KelvaneExportArtwork& artwork)
         return;
 
     if (layer.svgDrawable != nullptr)
-        artwork.drawing = describeOverUnitSquare (*layer.svgDrawable);
+        artwork.drawing = describeDrawing (*layer.svgDrawable);
     else if (const auto picture = layer.getSourceImage(); picture.isValid())
         artwork.picture = picture;
     else

@@ -161,7 +161,8 @@ public:
     KelvaneEffect* getBackgroundSheet() const; // null without one
     PageBridges getBridgesInFrontOf (const KelvaneEffect&) const;
 
-    /** Records the undo state of edits that still wait. Whatever reads or changes designs calls this first. */
+    /** Takes in edits that still wait, a name being typed among them, and records their undo state. Whatever reads or
+        changes designs calls this first. */
     void commitPendingSheetEdits();
 
     /** Fits and builds what waits for it; true when a sheet was built. */

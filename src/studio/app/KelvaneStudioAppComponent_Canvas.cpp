@@ -91,9 +91,6 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
                                                         document = before;
                                                 } };
 
-    if (auto* board = getBackgroundSheet())
-        board->cutoutChanged();
-
     if (isResized)
         resizeCanvas (document.getPixelSize());
     else

@@ -209,12 +209,13 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
     commitPendingSheetEdits();
     auto* sheet = findSheet (sheetId);
 
-    const bool isNew = sheetId.isEmpty();
+    std::unique_ptr<Layer> newSheet;
 
-    if (isNew)
+    if (sheetId.isEmpty())
     {
         KelvaneEffect prototype (SheetKind::design);
-        sheet = static_cast<KelvaneEffect*> (createLayer (&prototype));
+        newSheet = createLayer (&prototype);
+        sheet = static_cast<KelvaneEffect*> (newSheet.get());
     }
     else if (sheet == nullptr)
     {
@@ -229,7 +230,7 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
     sheet->applyBuiltDesign (design, result, false);
     cutToBoard (*sheet);
 
-    if (isNew)
+    if (newSheet != nullptr)
     {
         StringArray names;
 
@@ -237,7 +238,7 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
             names.add (layer->name);
 
         sheet->name = makeUniqueName (nameSheetAfterItems (design.items), names);
-        layerController->addLayer (sheet);
+        layerController->addLayer (std::move (newSheet));
     }
     else
     {

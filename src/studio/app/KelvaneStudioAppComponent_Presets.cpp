@@ -64,12 +64,13 @@ void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect
         described.push_back (describe (designs.back(), *sheet));
     }
 
+    auto cutoutItems = board != nullptr ? board->getCutoutItems() : std::vector<KelvaneDesignItem>();
     KelvanePresetFit::FitSheet cutout;
     int mode = KelvanePresetFit::analyse;
 
     if (board != nullptr)
     {
-        cutout.items = &board->cutoutItems;
+        cutout.items = &cutoutItems;
         cutout.width = authoredAspect;
         cutout.height = 1;
 
@@ -82,8 +83,7 @@ void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect
     if (board != nullptr)
     {
         KelvanePresetFit::fit ({ cutout }, authoredAspect, pageAspect, mode);
-        board->cutoutChanged();
-        board->invalidateRender();
+        board->setCutoutItems (std::move (cutoutItems));
     }
 
     for (size_t i = 0; i < designs.size(); ++i)

@@ -13,21 +13,55 @@
 
 namespace
 {
-/** True when the build has failed. */
-bool noteFailure (StringArray& failures, KelvaneEffect& sheet, const KelvaneSheetResult& result)
+/** What the user has to know of the sheets that were built. */
+class BuildReport
 {
-    if (result.error.isEmpty())
-        return false;
+public:
+    /** Before the result is stored. False when the build has failed. */
+    bool add (KelvaneEffect& sheet, const KelvaneTextSheet& settings, const KelvaneSheetResult& result)
+    {
+        if (result.error.isNotEmpty())
+            failures.add (sheet.getDisplayName() + ": " + result.error);
+        else if (fallsApart (sheet, settings, result))
+            looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
 
-    failures.add (sheet.getDisplayName() + ": " + result.error);
-    return true;
-}
+        return result.error.isEmpty();
+    }
 
-void warn (const String& title, const String& text, const StringArray& failures)
-{
-    if (! failures.isEmpty())
-        AppDialogs::warn (title, text + "\n" + failures.joinIntoString ("\n"));
-}
+    void show (const String& title, const String& failureText) const
+    {
+        StringArray lines;
+
+        if (! failures.isEmpty())
+        {
+            lines.add (failureText);
+            lines.addArray (failures);
+        }
+
+        if (! looseSheets.isEmpty())
+        {
+            lines.add ("These sheets have loose pieces that no bridge holds:");
+            lines.addArray (looseSheets);
+            lines.add ("Add bridges to them in the Sheet Editor.");
+        }
+
+        if (! lines.isEmpty())
+            AppDialogs::warn (title, lines.joinIntoString ("\n"));
+    }
+
+private:
+    /** Who turns the bridges off expects loose pieces, but not that anything else adds to them. */
+    static bool fallsApart (const KelvaneEffect& sheet, const KelvaneTextSheet& settings,
+                            const KelvaneSheetResult& result)
+    {
+        const auto hasBridges = [] (const KelvaneTextSheet& s) { return s.autoSupports || ! s.bridges.empty(); };
+        return result.pieces > 1
+               && (hasBridges (settings)
+                   || (! hasBridges (sheet.design.textSheet) && result.pieces > sheet.buildResult.pieces));
+    }
+
+    StringArray failures, looseSheets;
+};
 }
 
 std::vector<KelvaneEffect*> KelvaneStudioAppComponent::getSheets() const
@@ -104,6 +138,9 @@ bool KelvaneStudioAppComponent::takePendingSheetEdits()
 
 void KelvaneStudioAppComponent::commitPendingSheetEdits()
 {
+    if (layerController != nullptr)
+        layerController->finishEdits();
+
     if (placementTool != nullptr)
         placementTool->settle();
 
@@ -139,16 +176,16 @@ bool KelvaneStudioAppComponent::settleSheets()
     KelvaneActivity::run (
         "Updating sheets...", [&] { parallelFor ((int) waiting.size(), buildOne); }, *this);
 
-    StringArray failures;
+    BuildReport report;
 
     for (auto& entry : waiting)
         if (entry.sheet != nullptr)
         {
+            report.add (*entry.sheet, entry.sheet->design.textSheet, entry.result);
             entry.sheet->storeBuild (entry.result);
-            noteFailure (failures, *entry.sheet, entry.result);
         }
 
-    warn ("Update Sheets", "These sheets could not be built:", failures);
+    report.show ("Update Sheets", "These sheets could not be built:");
     return true;
 }
 
@@ -187,7 +224,7 @@ bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, 
     if (jobs.empty())
         return false;
 
-    StringArray failures;
+    BuildReport report;
     bool stored = false;
 
     // The items that lie in a sheet are replaced, and with them what the panel and the inspector show of them.
@@ -206,7 +243,7 @@ bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, 
         if (job.sheet == nullptr)
             continue;
 
-        if (noteFailure (failures, *job.sheet, job.result))
+        if (! report.add (*job.sheet, job.design.textSheet, job.result))
             continue;
 
         job.sheet->applyBuiltDesign (job.design, job.result, true);
@@ -215,7 +252,7 @@ bool KelvaneStudioAppComponent::storeBuilds (const std::vector<SheetJob>& jobs, 
 
     layerController->updateComponent();
 
-    warn (title, warning, failures);
+    report.show (title, warning);
 
     return stored;
 }
@@ -255,9 +292,7 @@ void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneD
         return;
 
     commitPendingSheetEdits();
-    board->cutoutItems = items;
-    board->cutoutChanged();
-    board->invalidateRender();
+    board->setCutoutItems (items);
 
     auto jobs = cutSheetsToBoard (false);
     rebuildSheetsInActivity (jobs, "Updating sheets...");

@@ -70,10 +70,11 @@ void KelvaneStudioAppComponent::applyVectorizeResult (const KelvaneTraceResult& 
     else
     {
         KelvaneEffect group (SheetKind::image);
-        sheet = static_cast<KelvaneEffect*> (createLayer (&group));
+        auto newSheet = createLayer (&group);
+        sheet = static_cast<KelvaneEffect*> (newSheet.get());
         sheet->sheetItem.scale.y = sheet->sheetItem.scale.x * (float) result.height / (float) result.width;
         sheet->applyTraceResult (result, settings, sourceName);
-        layerController->addLayer (sheet);
+        layerController->addLayer (std::move (newSheet));
     }
 
     layerController->updateComponent();

@@ -1,5 +1,6 @@
 #include "studio/editor/ItemMerging.h"
 
+#include "engine/design/SceneSimplifier.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 
 namespace
@@ -38,34 +39,6 @@ Path cleanMergedPath (const Path& path)
     return clean.getBounds().isEmpty() || sheetPathsArea (clean) < smallestAreaMM ? Path() : clean;
 }
 
-void setItemFromMergedPaths (KelvaneDesignItem& item, const Path& outline, const Path& engrave, double widthMM,
-                             double heightMM)
-{
-    const auto box = outline.getBounds();
-    constexpr float smallest = 1e-6f;
-    const auto toUnitBox = AffineTransform::translation (-box.getX(), -box.getY())
-                               .scaled (1 / jmax (box.getWidth(), smallest), 1 / jmax (box.getHeight(), smallest));
-
-    KelvaneDesignItem merged;
-    merged.type = KelvaneDesignItem::clipArt;
-    merged.shape = KelvaneDesignItem::importedShape;
-    merged.id = item.id;
-    merged.name = item.name;
-    merged.subtract = item.subtract;
-    merged.visible = item.visible;
-    merged.engraveLayer = item.engraveLayer;
-    merged.lockAspect = item.lockAspect;
-    merged.outline = outline;
-    merged.outline.applyTransform (toUnitBox);
-    merged.engrave = engrave;
-    merged.engrave.applyTransform (toUnitBox);
-    merged.placement.center = { (float) (box.getCentreX() / widthMM), (float) (box.getCentreY() / heightMM) };
-    merged.placement.scale = { (float) (box.getWidth() / widthMM), (float) (box.getHeight() / heightMM) };
-    merged.placement.isSelected = item.placement.isSelected;
-    merged.placement.updateCorners();
-    item = std::move (merged);
-}
-
 KelvaneDesignItem mergeIntoLower (const KelvaneDesignItem& lower, const KelvaneDesignItem& upper, double widthMM,
                                   double heightMM)
 {
@@ -95,10 +68,33 @@ KelvaneDesignItem mergeIntoLower (const KelvaneDesignItem& lower, const KelvaneD
         }
     }
 
-    const auto engrave = engravings.empty() ? Path() : intersectPaths (unionPaths (engravings), outline);
+    // It also marks what lies under other items, and the frame.
+    const auto engrave = engravings.empty() ? Path() : unionPaths (engravings);
     auto merged = lower;
-    setItemFromMergedPaths (merged, outline, engrave, widthMM, heightMM);
+    merged.becomeArtwork (outline, engrave, widthMM, heightMM);
     return merged;
+}
+
+bool canMergeIntoLower (const KelvaneDesign& design, size_t upperIndex)
+{
+    const auto &upper = design.items[upperIndex], &lower = design.items[upperIndex - 1];
+
+    if (upper.engraveLayer || lower.engraveLayer)
+        return upper.engraveLayer && ! lower.subtract;
+
+    if (upper.subtract == lower.subtract)
+        return true;
+
+    if (lower.subtract && ! upper.engrave.isEmpty())
+        return false;
+
+    // What one item can do for both depends on the material that lies under them.
+    auto separate = design;
+    separate.items.erase (separate.items.begin() + (int) upperIndex + 1, separate.items.end());
+    auto merged = separate;
+    merged.items.pop_back();
+    merged.items.back() = mergeIntoLower (lower, upper, design.widthMM, design.heightMM);
+    return isSameArea (buildSheetOrThrow (separate, {}).outline, buildSheetOrThrow (merged, {}).outline);
 }
 
 std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignItem*>& items,
@@ -111,33 +107,36 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
 
     for (auto* item : items)
     {
-        const auto outline = intersectPaths (item->getOutlineOnSheet (width, height), area);
-
-        if (outline.isEmpty())
-            continue;
+        const auto whole = item->getOutlineOnSheet (width, height);
 
         if (item->engraveLayer)
         {
-            engravings.push_back (outline);
+            engravings.push_back (whole);
+            continue;
         }
-        else if (! item->subtract)
+
+        const auto outline = intersectPaths (whole, area);
+
+        if (! item->subtract)
         {
             material = unite (material, outline);
 
             if (auto engraving = item->getEngraveOnSheet (width, height); ! engraving.isEmpty())
                 engravings.push_back (std::move (engraving));
         }
-        else if (! material.isEmpty())
+        else if (! material.isEmpty() && ! outline.isEmpty())
         {
             material = subtractPaths (material, outline);
         }
     }
 
-    Path engrave;
+    auto engrave = engravings.empty() ? Path() : unionPaths (engravings);
 
-    if (! engravings.empty() && ! material.isEmpty())
-        engrave = cleanMergedPath (intersectPaths (unionPaths (engravings), material));
+    // It also marks the frame, which is no item's.
+    if (design.fullSheet && ! engrave.isEmpty())
+        engrave = material.isEmpty() ? Path() : intersectPaths (engrave, material);
 
+    engrave = cleanMergedPath (engrave);
     const auto outline = cleanMergedPath (design.fullSheet ? subtractPaths (area, material) : material);
     std::vector<KelvaneDesignItem> merged;
 
@@ -148,16 +147,17 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
         item.visible = true;
         item.engraveLayer = false;
         item.subtract = subtract;
-        setItemFromMergedPaths (item, itemOutline, itemEngrave, width, height);
+        item.becomeArtwork (itemOutline, itemEngrave, width, height);
         merged.push_back (std::move (item));
     };
 
     if (! outline.isEmpty())
         add ("Merged Layers", design.fullSheet, outline, design.fullSheet ? Path() : engrave);
 
-    if (design.fullSheet && ! engrave.isEmpty())
+    if ((design.fullSheet || outline.isEmpty()) && ! engrave.isEmpty())
     {
         add ("Merged Engraving", false, engrave, engrave);
+        merged.back().engraveLayer = ! design.fullSheet;
         merged.back().id = Uuid().toString();
     }
 

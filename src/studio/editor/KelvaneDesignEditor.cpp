@@ -214,6 +214,7 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     pageSizeMM = newPageSizeMM;
     result = lastResult != nullptr ? *lastResult : KelvaneSheetResult();
     design.textSheet.scale = getPageScale();
+    openedDesign = design;
 
     selectItem (-1);
     selectedBridge = -1;
@@ -250,6 +251,7 @@ void KelvaneDesignEditor::close (bool apply)
 
     if (apply)
     {
+        layers->finishEdits();
         pushHistory();
         applyCallback (design, result);
     }
@@ -503,10 +505,13 @@ void KelvaneDesignEditor::importStarted (const String& name)
     statusIsOfImport = true;
 }
 
-void KelvaneDesignEditor::importEnded()
+void KelvaneDesignEditor::importEnded (bool stored)
 {
     if (statusIsOfImport)
         showStatus ({});
+
+    if (const auto callback = std::exchange (importedCallback, {}))
+        callback (stored);
 }
 
 void KelvaneDesignEditor::scrollInspectorToTop() { inspectorScroller->setViewPosition (0, 0); }

@@ -224,7 +224,8 @@ private:
     KelvaneDesignItem* getChangeableItem(); // the primary one unless it is a placeholder
     bool hasRoomForItem();
     void appendItem (KelvaneDesignItem);
-    void changeItems (const std::function<void()>& edit); // the list of them
+    void changeItems (const std::function<void()>& edit,
+                      AutomaticBridges = AutomaticBridges::pause); // the list of them
     void forgetRequestsFor (const String& itemId);
     void deleteSelectedBridge();
     void merge (const std::function<void()>& work);
@@ -234,6 +235,7 @@ private:
     bool zoomByKey (const KeyPress&);
     bool performShortcut (const KeyPress&);
     void escape();
+    void closeOrAsk();
     bool nudgeByKey (const KeyPress&);
     void nudgeSelection (Point<float> viewStep);
 
@@ -255,6 +257,9 @@ private:
     void keepBridges();
     std::optional<KelvaneSheetSolution> getKnownBridges() const;
     bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
+
+    /** The worker loads one thing at a time. While it does, the status line says what has to wait. */
+    bool isFreeToLoad (const char* purpose);
     bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;
@@ -269,7 +274,7 @@ private:
 
     // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
     void importStarted (const String& name);
-    void importEnded();
+    void importEnded (bool stored);
     bool isBridgeEditable (int index) const;
     void makeBridgeEditable (int index);
 
@@ -284,6 +289,7 @@ private:
 
     // The picture tracer and the capture dialog cover the editor while they are open.
     void hideTraceWizard();
+    void showCaptureDialog();
     void closeCaptureDialog();
     Path lassoToPath (const std::vector<Point<float>>&) const; // in sheet millimetres
     std::vector<const KelvaneDesignItem*> getItemsToCapture (bool allLayers) const;
@@ -294,7 +300,7 @@ private:
     const std::function<void()> closeCallback;
 
     // The edit
-    KelvaneDesign design;
+    KelvaneDesign design, openedDesign;
     KelvaneSheetResult result; // the last one shown
     bool cutout = false;
     bool inches = false;
@@ -338,6 +344,7 @@ private:
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows
     bool statusIsOfImport = false;
+    std::function<void (bool stored)> importedCallback; // of the panel that holds the work until it is stored
 
     // Children
     Canvas* canvas;

@@ -43,6 +43,7 @@ void KelvaneDesignEditor::stepHistory (int delta)
     if (getOpenDialog() != nullptr || canvas->isPressed())
         return;
 
+    layers->finishEdits();
     pushHistory();
 
     if (! history.canStep (delta))
@@ -125,6 +126,10 @@ void KelvaneDesignEditor::generateBridges (bool applyAfter)
     else if (applyAfter && hasCurrentResult())
     {
         close (true);
+    }
+    else
+    {
+        applyAfterGenerate = applyAfter;
     }
 }
 

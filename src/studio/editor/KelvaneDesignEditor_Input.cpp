@@ -1,5 +1,8 @@
+#include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/ZoomKeys.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
+#include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/shelf/ShapeShelf.h"
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
 
@@ -52,20 +55,15 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 
 bool KelvaneDesignEditor::zoomByKey (const KeyPress& key)
 {
-    const int code = key.getKeyCode();
-    const auto is = [code] (std::initializer_list<int> codes)
-    { return std::find (codes.begin(), codes.end(), code) != codes.end(); };
+    for (const int direction : { 1, -1, 0 })
+        for (const auto& zoomKey : getZoomKeys (direction))
+            if (key.isKeyCode (zoomKey.getKeyCode()))
+            {
+                zoomStep (direction);
+                return true;
+            }
 
-    if (is ({ '+', '=', KeyPress::numberPadAdd }))
-        zoomStep (1);
-    else if (is ({ '-', '_', KeyPress::numberPadSubtract }))
-        zoomStep (-1);
-    else if (is ({ '0', KeyPress::numberPad0 }))
-        zoomStep (0);
-    else
-        return false;
-
-    return true;
+    return false;
 }
 
 bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
@@ -90,7 +88,7 @@ void KelvaneDesignEditor::escape()
     }
     else if (selection.empty())
     {
-        return close (false);
+        return closeOrAsk();
     }
     else
     {
@@ -98,6 +96,28 @@ void KelvaneDesignEditor::escape()
     }
 
     refreshSupportsControls();
+}
+
+/** Whoever only wants to get out of a tool presses Escape once too often. */
+void KelvaneDesignEditor::closeOrAsk()
+{
+    layers->finishEdits();
+
+    if (design.equals (openedDesign))
+        return close (false);
+
+    AppDialogs::get().ask ("Apply Changes?", "You have changes that are not applied. Would you like to apply them?",
+                           true,
+                           [self = SafePointer<KelvaneDesignEditor> (this)] (int answer)
+                           {
+                               if (self == nullptr || ! self->isShowing())
+                                   return;
+
+                               if (answer == 1)
+                                   self->generateBridges (true);
+                               else if (answer == 2)
+                                   self->close (false);
+                           });
 }
 
 bool KelvaneDesignEditor::nudgeByKey (const KeyPress& key)

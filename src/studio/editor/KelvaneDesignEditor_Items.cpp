@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/files/OpenFolder.h"
+#include "framework/core/RegularFile.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -21,9 +22,9 @@ bool KelvaneDesignEditor::hasRoomForItem()
     return false;
 }
 
-void KelvaneDesignEditor::changeItems (const std::function<void()>& edit)
+void KelvaneDesignEditor::changeItems (const std::function<void()>& edit, AutomaticBridges bridges)
 {
-    change (AutomaticBridges::pause,
+    change (bridges,
             [&]
             {
                 edit();
@@ -82,12 +83,22 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
     appendItem (std::move (item));
 }
 
+bool KelvaneDesignEditor::isFreeToLoad (const char* purpose)
+{
+    if (isLoadWaiting())
+        showStatus (String ("Wait for the current import to finish before ") + purpose + ".");
+
+    return ! isLoadWaiting();
+}
+
 void KelvaneDesignEditor::addStamp (const String& name)
 {
+    if (! isFreeToLoad ("adding another shape"))
+        return;
+
     change (AutomaticBridges::pause,
             [&]
             {
-                svgImport = {};
                 asset = { "StampShapes", name, {} };
                 stampPending = true;
             });
@@ -110,10 +121,14 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
 {
     rememberOpenFolder (file);
 
+    if (! isFreeToLoad ("adding another drawing"))
+        return;
+
     if (! file.existsAsFile() || file.getSize() > maxSvgBytes)
         return showStatus ("Choose an SVG smaller than 2 MB.");
 
-    const auto text = file.loadFileAsString();
+    const auto in = openRegularFile (file);
+    const auto text = in != nullptr ? in->readEntireStreamAsString() : String();
 
     if (text.isEmpty())
         return showStatus ("The SVG file is empty.");
@@ -125,12 +140,7 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
     const bool replaces = ! asNewItem && item != nullptr && item->type == KelvaneDesignItem::clipArt;
     const auto id = replaces ? item->id : Uuid().toString();
 
-    change (AutomaticBridges::pause,
-            [&]
-            {
-                asset = {};
-                svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces };
-            });
+    change (AutomaticBridges::pause, [&] { svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces }; });
 }
 
 void KelvaneDesignEditor::importShapeFile (const File& file) { shelf->importGraphicFile (file); }
@@ -296,9 +306,14 @@ bool KelvaneDesignEditor::canMergeDown() const
     if (selection.size() != 1 || primaryIndex < 1 || ! isMergeable (primaryIndex) || ! isMergeable (primaryIndex - 1))
         return false;
 
-    auto& upper = design.items[(size_t) primaryIndex];
-    auto& lower = design.items[(size_t) primaryIndex - 1];
-    return lower.engraveLayer ? upper.engraveLayer : ! (upper.engraveLayer && lower.subtract);
+    try
+    {
+        return canMergeIntoLower (design, (size_t) primaryIndex);
+    }
+    catch (const std::exception&)
+    {
+        return false;
+    }
 }
 
 bool KelvaneDesignEditor::canMergeVisible() const
@@ -335,7 +350,8 @@ void KelvaneDesignEditor::mergeDown()
                     lower = std::move (merged);
                     design.items.erase (design.items.begin() + (int) index);
                     selectItem ((int) index - 1);
-                });
+                },
+                AutomaticBridges::keep);
             showStatus ({});
         });
 }
@@ -382,7 +398,8 @@ void KelvaneDesignEditor::mergeVisible()
                 {
                     design.items = std::move (items);
                     setSelection (ids);
-                });
+                },
+                AutomaticBridges::keep);
             showStatus ({});
         });
 }

@@ -34,7 +34,7 @@ void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points
     item.name = "Lasso";
     item.subtract = lassoCuts;
     item.lockAspect = false;
-    setItemFromMergedPaths (item, loop, {}, design.widthMM, design.heightMM);
+    item.becomeArtwork (loop, {}, design.widthMM, design.heightMM);
     appendItem (std::move (item));
 }
 
@@ -139,6 +139,9 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
     if (shelf->isImporting())
         return showStatus (CaptureDialog::busyMessage);
 
+    if (shelf->isLibraryFull())
+        return showStatus (libraryIsFullMessage);
+
     const bool allLayers = toolBar->capturesAllLayers();
     CapturedShape shape;
 
@@ -148,6 +151,12 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
     inspector->closeWoodList();
     closeCaptureDialog();
     captureDialog = std::make_unique<CaptureDialog> (*this, shape, suggestCaptureName (loop, allLayers));
+    showCaptureDialog();
+    showStatus ({});
+}
+
+void KelvaneDesignEditor::showCaptureDialog()
+{
     addAndMakeVisible (*captureDialog);
     captureDialog->setCentreRelative (0.5f, 0.5f);
     captureDialog->toFront (false);
@@ -156,7 +165,6 @@ void KelvaneDesignEditor::captureShape (const std::vector<Point<float>>& points)
         host->beginModalPanel (captureDialog.get());
 
     captureDialog->grabKeyboardFocus();
-    showStatus ({});
 }
 
 void KelvaneDesignEditor::closeCaptureDialog()

@@ -17,8 +17,8 @@ void KelvaneDesignEditor::traceImageFile (const File& file)
     if (! hasRoomForItem())
         return;
 
-    if (svgImport.text.isNotEmpty() || asset.name.isNotEmpty())
-        return showStatus ("Wait for the current import to finish before tracing an image.");
+    if (! isFreeToLoad ("tracing an image"))
+        return;
 
     inspector->closeWoodList();
     pushHistory();
@@ -96,7 +96,9 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
     showStatus ({});
     const bool isForLibrary = traceWizard->isUserShapeMode();
 
-    if (! isForLibrary)
+    if (isForLibrary)
+        traceWizard->stayOpen();
+    else
         applyTraceToDesign (trace, sourceName, traceWizard->getOperation() == 2);
 
     if (! isForLibrary && ! traceWizard->addsToUserShapes())
@@ -112,6 +114,13 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
             piece.colour = Colours::black; // every colour is cut
 
     shelf->writeUserShapeSvg (shape, sourceName);
+
+    if (isForLibrary && shelf->isImporting())
+        importedCallback = [this] (bool stored)
+        {
+            if (stored)
+                traceWizard->close();
+        };
 }
 
 /** All pieces get the frame of the traced picture, so that they keep their places. */

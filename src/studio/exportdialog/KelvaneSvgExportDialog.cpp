@@ -303,8 +303,10 @@ void KelvaneSvgExportDialog::layoutForStyle()
 
 String KelvaneSvgExportDialog::describePlan() const
 {
-    return options.style == lightboxStyle ? describeLightbox (document, options, plan)
-                                          : describeProductStyle (document, sheets, options, plan.sheetCount);
+    const auto text = options.style == lightboxStyle
+                          ? describeLightbox (document, options, plan)
+                          : describeProductStyle (document, sheets, options, plan.sheetCount);
+    return sheets.loosePieces.isEmpty() ? text : sheets.loosePieces + "\n" + text;
 }
 
 /** A choice that the others rule out looks unchecked, and its option keeps the user's wish. */

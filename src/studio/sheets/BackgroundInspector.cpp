@@ -70,8 +70,7 @@ BackgroundInspector::BackgroundInspector (KelvaneEffect& sheetToEdit)
 
 void BackgroundInspector::addMaterial()
 {
-    sheet.design.colour = toColour (sheet.fillColour);
-    material = new KelvaneMaterialControls ("kelvane", sheet.design);
+    material = new KelvaneMaterialControls ("kelvane", sheet.updateBoardDesign());
     material->onChanged = [this] (bool sliding)
     {
         sheet.fillColour = toPixel (sheet.design.colour);
@@ -190,7 +189,7 @@ void BackgroundInspector::setUpLength (SxSliderBase& slider, const String& name,
 
 void BackgroundInspector::updateComponent()
 {
-    sheet.design.colour = toColour (sheet.fillColour);
+    sheet.updateBoardDesign();
     material->updateFromDesign();
     bridges->updateFromSheets (*bridgesLabel);
     bridgeWidth->updateFromSheets();

@@ -45,6 +45,8 @@ KelvaneEffect::KelvaneEffect (SheetKind kindToUse)
     collectPlacedItems();
 
     outline = makeShapePath (shape);
+    lettering.text = "Kelvane";
+    lettering.fontName = Font::getDefaultSansSerifFontName();
 
     if (kind == SheetKind::text)
         layoutText();
@@ -54,7 +56,7 @@ KelvaneEffect::KelvaneEffect (SheetKind kindToUse)
 
 KelvaneEffect::~KelvaneEffect() = default;
 
-Layer* KelvaneEffect::createInstance() { return new KelvaneEffect (kind); }
+std::unique_ptr<Layer> KelvaneEffect::createInstance() { return std::make_unique<KelvaneEffect> (kind); }
 
 String KelvaneEffect::getTypeName()
 {
@@ -261,7 +263,7 @@ void KelvaneEffect::itemTransformed (SxPlacement*, SxPlacement, SxRect* area, bo
     {
         moveGroup (area, final);
     }
-    else if (kind == SheetKind::design || (kind == SheetKind::text && textSheet.isSheet))
+    else if (kind == SheetKind::design || (kind == SheetKind::text && lettering.textSheet.isSheet))
     {
         // Shadow and supports reach beyond the item.
         interactiveTransform = kind == SheetKind::text && ! final;

@@ -3,6 +3,7 @@
 #include "engine/design/KelvaneDesign.h"
 #include "engine/design/KelvaneTraceSettings.h"
 #include "engine/design/PageBridges.h"
+#include "engine/design/SvgDrawing.h"
 #include "framework/layers/SubLayer.h"
 #include "framework/layers/SxFunStuffPlacementToolCallback.h"
 #include "framework/tools/SxFunItem.h"
@@ -40,7 +41,7 @@ public:
     explicit KelvaneEffect (SheetKind);
     ~KelvaneEffect() override;
 
-    Layer* createInstance() override;
+    std::unique_ptr<Layer> createInstance() override;
     String getTypeName() override;
     bool isBackgroundLayer() override { return isBackground(); }
     bool allowsSubLayers() override { return isNotDesign(); }
@@ -116,12 +117,16 @@ public:
     /** The shape to which the whole piece is cut, on the page; empty for none. Only a Background sheet has one. */
     const Path& getCutoutOutline();
 
-    /** After a change of the cutout items or of the page. */
-    void cutoutChanged();
+    const std::vector<KelvaneDesignItem>& getCutoutItems() const { return cutoutItems; }
+    void setCutoutItems (std::vector<KelvaneDesignItem>);
 
     /** The cutout for the editor. */
-    KelvaneDesign getCutoutDesign() const;
+    KelvaneDesign getCutoutDesign();
 
+    /** Gives a Background's material the sheet's colour and the page's size. */
+    KelvaneDesign& updateBoardDesign();
+
+    /** The lettering where the sheet lies. */
     KelvaneTextDesign getTextDesign() const;
     void setTextDesign (const KelvaneTextDesign&);
 
@@ -204,18 +209,12 @@ public:
 
     // Artwork that takes the place of the outline
     String svgText;
-    std::unique_ptr<Drawable> svgDrawable;
+    std::unique_ptr<SvgDrawing> svgDrawable;
     SxRef<SxImageRgbaBytes> sourcePicture;
     String sourceUri; // names the picture in undo states
 
-    // Lettering of a Text sheet
-    String artworkText { "Kelvane" };
-    String fontName { Font::getDefaultSansSerifFontName() };
-    int fontStyle = Font::bold;
-    int textAlignment = 1;   // 0 left, 1 centred, 2 right
-    float letterSpacing = 0; // of the letter height, -0.05 to 0.3
-    Path textOutline;        // in a frame of 1000 x 300
-    KelvaneTextSheet textSheet;
+    /** Of a Text sheet. It lies where sheetItem says. */
+    KelvaneTextDesign lettering;
     KelvaneSheetResult textSheetResult;
 
     // Background: how Design sheets cast their shadow
@@ -225,10 +224,6 @@ public:
     double shadowDistanceMM = 1.0;
     double shadowOpacity = 0.3;
 
-    // Background: what the whole piece is cut to; see cutoutChanged.
-    std::vector<KelvaneDesignItem> cutoutItems;
-    int cutoutRevision = 0;
-
     // The last vectorisation of this sheet
     KelvaneTraceSettings traceSettings;
     String traceSourceName;
@@ -237,7 +232,7 @@ public:
     KelvaneDesign design;
     KelvaneDesignItem designItem;
     KelvaneSheetResult buildResult;
-    bool lastBuildValid = false;
+    bool lastBuildValid = false; // the bridges of the last build are known: they are stored, and tried again
     bool rebuildPending = false;
 
     /** The page's proportions when the project was saved, if they were others than now; 0 once the sheet is fitted. */
@@ -296,8 +291,12 @@ private:
     Image sourceImage;                              // the source picture for drawing
     std::unique_ptr<FlattenedGroup> flattenedGroup; // while an Image group is dragged
 
+    // Background: what the whole piece is cut to
+    std::vector<KelvaneDesignItem> cutoutItems;
+    int cutoutRevision = 0; // counts the changes
     Path cutoutOutline;
-    bool cutoutOutdated = true;
+    Point<double> cutoutPageMM; // for which the outline was made; 0 x 0 when it is outdated
+
     String textSheetKey;
     Path textSheetSource;
 

@@ -85,7 +85,7 @@ Path KelvaneEffect::getOutlineOnSheet() const
         return outline;
 
     if (kind == SheetKind::text)
-        return transformed (textOutline, KelvaneTextDesign::getFrameToUnitBox());
+        return transformed (lettering.outline, KelvaneTextDesign::getFrameToUnitBox());
 
     if (outline.getBounds().isEmpty())
         return {};
@@ -145,10 +145,10 @@ KelvaneDesign KelvaneEffect::getDesign() const
     }
 
     const auto page = getPageSizeMM();
-    auto lettering = KelvaneDesign::fromTextDesign (getTextDesign(), page.x, page.y, toColour (fillColour));
-    lettering.surfaceSeed = design.surfaceSeed;
-    lettering.tintStrength = design.tintStrength;
-    return lettering;
+    auto textDesign = KelvaneDesign::fromTextDesign (getTextDesign(), page.x, page.y, toColour (fillColour));
+    textDesign.surfaceSeed = design.surfaceSeed;
+    textDesign.tintStrength = design.tintStrength;
+    return textDesign;
 }
 
 void KelvaneEffect::storeBuild (const KelvaneSheetResult& result)
@@ -190,7 +190,7 @@ void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const Kelv
         child->artworkId = item.id;
         child->setVisible (item.visible);
         child->layerSize = layerSize;
-        appendSubLayer (child.release());
+        appendSubLayer (std::move (child));
     }
 
     collectPlacedItems();
@@ -300,7 +300,7 @@ void KelvaneEffect::applyTraceResult (const KelvaneTraceResult& result, const Ke
         child->previousPlacement = place;
         child->placementReady = true;
         child->layerSize = layerSize;
-        appendSubLayer (child.release());
+        appendSubLayer (std::move (child));
     }
 
     name = sourceName.isEmpty() ? "Vectorized Image" : sourceName;
@@ -308,23 +308,35 @@ void KelvaneEffect::applyTraceResult (const KelvaneTraceResult& result, const Ke
     invalidateRender();
 }
 
-// The Background's cutout
+// The Background
 
-void KelvaneEffect::cutoutChanged()
+KelvaneDesign& KelvaneEffect::updateBoardDesign()
 {
-    cutoutOutdated = true;
+    const auto page = getPageSizeMM();
+    design.colour = toColour (fillColour);
+    design.widthMM = page.x;
+    design.heightMM = page.y;
+    return design;
+}
+
+void KelvaneEffect::setCutoutItems (std::vector<KelvaneDesignItem> items)
+{
+    cutoutItems = std::move (items);
+    cutoutPageMM = {};
     ++cutoutRevision;
+    invalidateRender();
 }
 
 const Path& KelvaneEffect::getCutoutOutline()
 {
-    if (std::exchange (cutoutOutdated, false))
+    const auto page = getPageSizeMM();
+
+    if (std::exchange (cutoutPageMM, page) != page)
     {
         cutoutOutline.clear();
 
         if (isBackground() && ! cutoutItems.empty())
         {
-            const auto page = getPageSizeMM();
             std::vector<KelvaneSheetShape> shapes;
 
             for (const auto& item : cutoutItems)
@@ -338,13 +350,10 @@ const Path& KelvaneEffect::getCutoutOutline()
     return cutoutOutline;
 }
 
-KelvaneDesign KelvaneEffect::getCutoutDesign() const
+KelvaneDesign KelvaneEffect::getCutoutDesign()
 {
-    const auto page = getPageSizeMM();
-    auto cutout = design;
+    auto cutout = updateBoardDesign();
     cutout.items = cutoutItems;
-    cutout.widthMM = page.x;
-    cutout.heightMM = page.y;
     cutout.fullSheet = false;
     cutout.textSheet = createPlainSheet();
     cutout.sheetOutline.clear();
@@ -355,30 +364,17 @@ KelvaneDesign KelvaneEffect::getCutoutDesign() const
 
 KelvaneTextDesign KelvaneEffect::getTextDesign() const
 {
-    KelvaneTextDesign lettering;
-    lettering.textSheet = textSheet;
-    lettering.text = artworkText;
-    lettering.fontName = fontName;
-    lettering.style = fontStyle;
-    lettering.alignment = textAlignment;
-    lettering.letterSpacing = letterSpacing;
-    lettering.outline = textOutline;
-    lettering.placement = sheetItem;
-    lettering.placement.rescale ({ 1.0f, 1.0f }, layerSize, 1);
-    lettering.placement.updateCorners();
-    return lettering;
+    auto placed = lettering;
+    placed.placement = sheetItem;
+    placed.placement.rescale ({ 1.0f, 1.0f }, layerSize, 1);
+    placed.placement.updateCorners();
+    return placed;
 }
 
-void KelvaneEffect::setTextDesign (const KelvaneTextDesign& lettering)
+void KelvaneEffect::setTextDesign (const KelvaneTextDesign& newLettering)
 {
-    textSheet = lettering.textSheet;
-    textSheet.isSheet = true;
-    artworkText = lettering.text;
-    fontName = lettering.fontName;
-    fontStyle = lettering.style;
-    textAlignment = lettering.alignment;
-    letterSpacing = lettering.letterSpacing;
-    textOutline = lettering.outline;
+    lettering = newLettering;
+    lettering.textSheet.isSheet = true;
 
     auto place = lettering.placement;
     place.rescale (layerSize, { 1.0f, 1.0f }, 1);
@@ -396,40 +392,41 @@ void KelvaneEffect::layoutText()
 
     constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
     constexpr int maximumLines = 3;
-    auto lettering = getTextDesign();
+    const int alignment = lettering.alignment;
 
-    if (textSheet.isSheet || ! lettering.isPlain())
+    if (lettering.textSheet.isSheet || ! lettering.isPlain())
     {
         lettering.buildTextPath();
-        textOutline = lettering.outline;
 
-        if (! textSheet.isSheet) // older lettering stays in its frame
+        if (! lettering.textSheet.isSheet) // older lettering stays in its frame
         {
             using Place = RectanglePlacement;
-            const auto side = textAlignment == 0 ? Place::xLeft : textAlignment == 2 ? Place::xRight : Place::xMid;
-            textOutline.applyTransform (Place (side | Place::yMid | Place::onlyReduceInSize)
-                                            .getTransformToFit (textOutline.getBounds(), { frameWidth, frameHeight }));
+            const auto side = alignment == 0 ? Place::xLeft : alignment == 2 ? Place::xRight : Place::xMid;
+            lettering.outline.applyTransform (
+                Place (side | Place::yMid | Place::onlyReduceInSize)
+                    .getTransformToFit (lettering.outline.getBounds(), { frameWidth, frameHeight }));
         }
 
         return;
     }
 
-    const auto justification = textAlignment == 0   ? Justification::centredLeft
-                               : textAlignment == 2 ? Justification::centredRight
-                                                    : Justification::centred;
+    const auto justification = alignment == 0   ? Justification::centredLeft
+                               : alignment == 2 ? Justification::centredRight
+                                                : Justification::centred;
 
     GlyphArrangement glyphs;
-    glyphs.addFittedText (Font (fontName, letterHeight, fontStyle).withExtraKerningFactor (letterSpacing), artworkText,
-                          0, 0, frameWidth, frameHeight, justification, maximumLines, minimumHorizontalScale);
-    textOutline.clear();
-    glyphs.createPath (textOutline);
+    glyphs.addFittedText (
+        Font (lettering.fontName, letterHeight, lettering.style).withExtraKerningFactor (lettering.letterSpacing),
+        lettering.text, 0, 0, frameWidth, frameHeight, justification, maximumLines, minimumHorizontalScale);
+    lettering.outline.clear();
+    glyphs.createPath (lettering.outline);
 }
 
 const Path& KelvaneEffect::getTextSheetOutline()
 {
     const auto page = getPageSizeMM();
     auto* background = findBackgroundLayer();
-    auto settings = textSheet;
+    auto settings = lettering.textSheet;
     settings.autoSupports = settings.autoSupports && ! interactiveTransform;
 
     PropertySet inputs;
@@ -437,15 +434,15 @@ const Path& KelvaneEffect::getTextSheetOutline()
     inputs.setValue ("page", String (page.x, 9) + " " + String (page.y, 9));
     inputs.setValue ("cutout", background->cutoutRevision);
     const auto key = inputs.createXml ("inputs")->toString (XmlElement::TextFormat().singleLine());
-    const auto lettering = getTextDesign().getPlacedTextPath (page.x, page.y);
+    const auto placedText = getTextDesign().getPlacedTextPath (page.x, page.y);
 
-    if (key != textSheetKey || lettering != textSheetSource)
+    if (key != textSheetKey || placedText != textSheetSource)
     {
         const auto& cutout = background->getCutoutOutline();
         textSheetResult =
-            buildTextSheet (lettering, page.x, page.y, settings, {}, cutout.isEmpty() ? nullptr : &cutout);
+            buildTextSheet (placedText, page.x, page.y, settings, {}, cutout.isEmpty() ? nullptr : &cutout);
         textSheetKey = key;
-        textSheetSource = lettering;
+        textSheetSource = placedText;
     }
 
     return textSheetResult.outline;

@@ -3,6 +3,7 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/OpenFolder.h"
+#include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/widgets/tabs/SxMainTabComponent.h"
 #include "studio/sheets/KelvaneLayerItem.h"
@@ -96,13 +97,14 @@ void KelvaneEffect::applySvgImportChoice (const File& file)
     rememberOpenFolder (file);
 
     String error ("Choose an SVG smaller than 2 MB.");
-    const auto text = file.getSize() <= maxSvgBytes ? file.loadFileAsString() : String();
+    const auto in = file.getSize() <= maxSvgBytes ? openRegularFile (file) : nullptr;
+    const auto text = in != nullptr ? in->readEntireStreamAsString() : String();
     auto drawing = file.getSize() <= maxSvgBytes ? loadSvgDrawable (text, error) : nullptr;
 
     if (drawing == nullptr)
         return AppDialogs::warn ("Import SVG", error);
 
-    const auto bounds = drawing->getDrawableBounds();
+    const auto bounds = drawing->bounds;
     dropArtwork();
     svgText = text;
     svgDrawable = std::move (drawing);

@@ -108,24 +108,18 @@ void KelvaneEffect::drawSheetInto (SxImageRgbaBytes& target, const SxRect& clip,
 void KelvaneEffect::renderBoard()
 {
     deriveBackgroundSeed();
-    const auto page = getPageSizeMM();
-    design.colour = toColour (fillColour);
-    design.widthMM = page.x;
-    design.heightMM = page.y;
-
+    const auto& board = updateBoardDesign();
     const Rectangle<int> area (workingImage->width, workingImage->height);
     const auto toPicture =
-        AffineTransform::scale ((float) (area.getWidth() / page.x), (float) (area.getHeight() / page.y));
-    const SheetPicture::Source source {
-        area, toPicture, getCutoutOutline(), {}, fillColour, design.getMaterialImage()
-    };
+        AffineTransform::scale ((float) (area.getWidth() / board.widthMM), (float) (area.getHeight() / board.heightMM));
+    const SheetPicture::Source source { area, toPicture, getCutoutOutline(), {}, fillColour, board.getMaterialImage() };
 
     const auto draw = [&] (Graphics& g)
     {
         if (source.material.isValid())
-            g.setFillType (design.getMaterialFill (toPicture));
+            g.setFillType (board.getMaterialFill (toPicture));
         else
-            g.setColour (design.colour);
+            g.setColour (board.colour);
 
         if (source.outline.isEmpty())
             g.fillAll();
@@ -144,7 +138,7 @@ KelvaneEffect::PlacedPicture KelvaneEffect::updateSheetPicture (const SxImageRgb
     SheetPicture once;
     auto& cache = atFullResolution ? once : sheetPicture;
 
-    if (kind == SheetKind::text && textSheet.isSheet)
+    if (kind == SheetKind::text && lettering.textSheet.isSheet)
     {
         const SheetPicture::Source source { whole, {}, getTextSheetOutlineOnLayer(), {}, fillColour, {} };
         const auto draw = [&] (Graphics& g)
@@ -172,7 +166,8 @@ KelvaneEffect::PlacedPicture KelvaneEffect::updateSheetPicture (const SxImageRgb
     if (area.isEmpty())
         return {};
 
-    SheetPicture::Source source { area, toTarget, kind == SheetKind::text ? textOutline : outline, {}, fillColour, {} };
+    const auto& artwork = kind == SheetKind::text ? lettering.outline : outline;
+    SheetPicture::Source source { area, toTarget, artwork, {}, fillColour, {} };
 
     if (kind == SheetKind::design)
     {
@@ -208,7 +203,7 @@ void KelvaneEffect::drawArtwork (Graphics& g, const AffineTransform& sheetToPict
     else if (kind != SheetKind::text && svgDrawable != nullptr)
     {
         g.addTransform (sheetToPicture);
-        svgDrawable->drawWithin (g, { 1.0f, 1.0f }, RectanglePlacement::stretchToFit, 1.0f);
+        svgDrawable->draw (g, { 1.0f, 1.0f });
     }
     else
     {

@@ -15,6 +15,7 @@ namespace
 constexpr int layerVersion = 2;
 constexpr int maximumCutoutItems = 256;
 constexpr double maximumShadowMM = 2.5;
+constexpr float farthestPixel = 1.0e6f; // many hundred pages
 
 double readNumber (const PropertySet& set, const String& key, double defaultValue)
 {
@@ -27,6 +28,18 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
 }
 
 String readableText (const Path& path) { return path.toString(); }
+
+/** Whether a stored path can be what a build of the sheet has given: that is always readable, and cut to the sheet. */
+bool isFromBuild (const Path& path, const String& text, const KelvaneDesign& sheet)
+{
+    constexpr float toleranceMM = 1;
+
+    if (path.isEmpty())
+        return text.isEmpty() || text == pathToText (path);
+
+    const Rectangle<float> area ((float) sheet.widthMM, (float) sheet.heightMM);
+    return area.expanded (toleranceMM).contains (path.getBounds());
+}
 
 // Older projects have no values of their own for the surface; they follow from the sheet's identity, so that a project
 // always looks the same.
@@ -69,21 +82,21 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
     if (kind == SheetKind::design)
         saveDesignSheet (set, buildOnLoad);
     else
-        textSheet.writeProperties (set);
+        lettering.textSheet.writeProperties (set);
 
     if (kind == SheetKind::designItem)
         designItem.saveToPropertySet (set);
 
     set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
-    set.setStringValue ("KelvaneFont", fontName);
-    set.setIntValue ("KelvaneFontStyle", fontStyle);
-    set.setIntValue ("KelvaneTextAlignment", textAlignment);
-    set.setFloatValue ("KelvaneLetterSpacing", letterSpacing);
-    set.setStringValue ("KelvaneTextOutline", textOutlineText.update (textOutline, readableText));
-    set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (textOutline, pathToText));
+    set.setStringValue ("KelvaneFont", lettering.fontName);
+    set.setIntValue ("KelvaneFontStyle", lettering.style);
+    set.setIntValue ("KelvaneTextAlignment", lettering.alignment);
+    set.setFloatValue ("KelvaneLetterSpacing", lettering.letterSpacing);
+    set.setStringValue ("KelvaneTextOutline", textOutlineText.update (lettering.outline, readableText));
+    set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (lettering.outline, pathToText));
     set.setIntValue ("KelvaneLayerKind", (int) kind);
     set.setStringValue ("ArtworkPath", buildOnLoad ? String() : outlineText.update (outline, readableText));
-    set.setStringValue ("ArtworkText", artworkText);
+    set.setStringValue ("ArtworkText", lettering.text);
     set.setColourValue ("FillColor", fillColour);
     set.setFloatValue ("ReferenceWidth", layerSize.x);
     set.setFloatValue ("ReferenceHeight", layerSize.y);
@@ -115,8 +128,7 @@ void KelvaneEffect::saveBoard (SxPropertySet& set)
     { set.setStringValue (key, generalNumber (value, 15)); };
 
     deriveBackgroundSeed();
-    design.colour = toColour (fillColour);
-    design.saveToPropertySet (set);
+    updateBoardDesign().saveToPropertySet (set);
     set.setIntValue ("KelvaneCutoutItemCount", (int) cutoutItems.size());
 
     for (size_t i = 0; i < cutoutItems.size(); ++i)
@@ -165,7 +177,7 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
     kind = (SheetKind) jlimit (0, (int) SheetKind::designItem, set.getIntValue ("KelvaneLayerKind", 1));
     collectPlacedItems();
     traceSettings.loadFromPropertySet (set);
-    textSheet.readProperties (set);
+    lettering.textSheet.readProperties (set);
     textSheetKey.clear();
     interactiveTransform = lastBuildValid = rebuildPending = false;
 
@@ -199,14 +211,24 @@ void KelvaneEffect::loadDesignSheet (const SxPropertySet& set)
     design.loadFromPropertySet (set);
     design.sheetOutline = boundaryText.read (set.getValue ("DesignBoundary"), pathFromText);
     buildResult = {};
-    buildResult.outline = materialText.read (set.getValue ("DesignMaterial"), pathFromText);
-    buildResult.engraving = engravingText.read (set.getValue ("DesignMaterialEngrave"), pathFromText);
+    const auto outlineAsText = set.getValue ("DesignMaterial"),
+               engravingAsText = set.getValue ("DesignMaterialEngrave");
+    buildResult.outline = materialText.read (outlineAsText, pathFromText);
+    buildResult.engraving = engravingText.read (engravingAsText, pathFromText);
     buildResult.pieces = set.getIntValue ("DesignComponents");
     buildResult.supports = set.getIntValue ("DesignSupports");
     buildResult.error = set.getValue ("DesignError");
     buildResult.warning = set.getValue ("DesignWarning");
     lastBuildValid = buildResult.loadBridgesFromPropertySet (set);
     rebuildPending = set.getBoolValue ("DesignBuildOnLoad");
+
+    if (! isFromBuild (buildResult.outline, outlineAsText, design)
+        || ! isFromBuild (buildResult.engraving, engravingAsText, design))
+    {
+        buildResult.outline.clear();
+        buildResult.engraving.clear();
+        rebuildPending = true;
+    }
 }
 
 void KelvaneEffect::loadArtwork (const SxPropertySet& set)
@@ -226,21 +248,21 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
         outline = outlineText.read (set.getValue ("ArtworkPath"), pathFromReadableText);
     }
 
-    fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
-    fontStyle = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
-    textAlignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
-    letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
-    artworkText = set.getValue ("ArtworkText", "Kelvane");
+    lettering.fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
+    lettering.style = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
+    lettering.alignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
+    lettering.letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
+    lettering.text = set.getValue ("ArtworkText", "Kelvane");
 
     if (set.containsKey ("KelvaneTextOutline"))
     {
         const auto readable = set.getValue ("KelvaneTextOutline");
-        textOutline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
+        lettering.outline = textOutlineData.read (set.getValue ("KelvaneTextOutlineBinary"), pathFromText);
 
-        if (textOutline.isEmpty())
-            textOutline = pathFromReadableText (readable);
+        if (lettering.outline.isEmpty())
+            lettering.outline = pathFromReadableText (readable);
 
-        textOutlineText = { textOutline, readable };
+        textOutlineText = { lettering.outline, readable };
     }
     else if (kind == SheetKind::text)
     {
@@ -251,7 +273,7 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
 void KelvaneEffect::loadBoard (const SxPropertySet& set)
 {
     design.loadFromPropertySet (set);
-    cutoutItems.clear();
+    std::vector<KelvaneDesignItem> items;
     const int count = jlimit (0, maximumCutoutItems, set.getIntValue ("KelvaneCutoutItemCount"));
 
     for (int i = 0; i < count; ++i)
@@ -260,11 +282,11 @@ void KelvaneEffect::loadBoard (const SxPropertySet& set)
         {
             SxPropertySet itemSet;
             itemSet.restoreFromPlist (*xml);
-            cutoutItems.emplace_back().loadFromPropertySet (itemSet, false);
+            items.emplace_back().loadFromPropertySet (itemSet, false);
         }
     }
 
-    cutoutChanged();
+    setCutoutItems (std::move (items));
 }
 
 void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOptions options)
@@ -276,7 +298,7 @@ void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOption
         fillColour = toPixel (design.colour);
 
     if (isBackground())
-        design.colour = toColour (fillColour);
+        updateBoardDesign();
 
     if (! set.containsKey ("DesignGrainHorizontal"))
         design.grainHorizontal = grainOf (hash);
@@ -359,6 +381,10 @@ void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
         noteChangedProportions (reference, isMovable);
 
     sheetItem.rescale (layerSize, reference, 1);
+
+    // Curves that are drawn still larger hold up the window for minutes.
+    for (auto* pixels : { &sheetItem.center.x, &sheetItem.center.y, &sheetItem.scale.x, &sheetItem.scale.y })
+        *pixels = jlimit (-farthestPixel, farthestPixel, *pixels);
 
     if (kind == SheetKind::design && ! isMovable)
         coverWholeLayer();

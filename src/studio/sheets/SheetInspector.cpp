@@ -196,14 +196,14 @@ public:
         addEditor();
         addFonts();
 
-        auto* style = addBox ("kelvaneFontStyle", { "Regular", "Bold", "Italic", "Bold Italic" }, sheet.fontStyle + 1,
-                              198, "Font style");
-        style->onChange = [this, style] { changeLettering (sheet.fontStyle, style->getSelectedId() - 1); };
+        auto* style = addBox ("kelvaneFontStyle", { "Regular", "Bold", "Italic", "Bold Italic" },
+                              sheet.lettering.style + 1, 198, "Font style");
+        style->onChange = [this, style] { changeLettering (sheet.lettering.style, style->getSelectedId() - 1); };
 
         auto* alignment = addBox ("kelvaneTextAlignment", { "Align Left", "Align Center", "Align Right" },
-                                  sheet.textAlignment + 1, 238, "Text alignment");
+                                  sheet.lettering.alignment + 1, 238, "Text alignment");
         alignment->onChange = [this, alignment]
-        { changeLettering (sheet.textAlignment, alignment->getSelectedId() - 1); };
+        { changeLettering (sheet.lettering.alignment, alignment->getSelectedId() - 1); };
 
         addSpacing();
         addButton ("kelvaneTextSheet", "Edit Sheet...", 340,
@@ -229,10 +229,10 @@ private:
 
     void showNote()
     {
-        const auto missing = sheet.getTextDesign().describeMissingLetters();
+        const auto missing = sheet.lettering.describeMissingLetters();
         note->setText (
             missing.isNotEmpty() ? missing
-            : sheet.textSheet.isSheet
+            : sheet.lettering.textSheet.isSheet
                 ? String ("This is an older text sheet. Open Edit Sheet and Apply to convert it into an "
                           "editable Design layer.")
                 : String ("This is legacy text artwork. Open Edit Sheet and Apply to turn it into a connected "
@@ -254,10 +254,10 @@ private:
         editor->setMultiLine (true, true);
         editor->setReturnKeyStartsNewLine (true);
         editor->setInputRestrictions (600);
-        editor->setText (sheet.artworkText, false);
+        editor->setText (sheet.lettering.text, false);
         editor->onTextChange = [this, editor]
         {
-            sheet.artworkText = editor->getText();
+            sheet.lettering.text = editor->getText();
             layoutText();
             sheet.markChanged (false, true);
         };
@@ -269,11 +269,12 @@ private:
         auto names = Font::findAllTypefaceNames();
         names.sort (true);
 
-        if (! names.contains (sheet.fontName))
-            names.insert (0, sheet.fontName);
+        if (! names.contains (sheet.lettering.fontName))
+            names.insert (0, sheet.lettering.fontName);
 
-        auto* fonts = addBox ("kelvaneFont", names, names.indexOf (sheet.fontName) + 1, 158, "Font family", true);
-        fonts->onChange = [this, fonts] { changeLettering (sheet.fontName, fonts->getText()); };
+        auto* fonts =
+            addBox ("kelvaneFont", names, names.indexOf (sheet.lettering.fontName) + 1, 158, "Font family", true);
+        fonts->onChange = [this, fonts] { changeLettering (sheet.lettering.fontName, fonts->getText()); };
     }
 
     void addSpacing()
@@ -283,11 +284,11 @@ private:
         auto* slider = row->slider;
         slider->setRange (-5, 30, 1);
         slider->setTextValueSuffix (" %");
-        slider->setValue (roundToInt (sheet.letterSpacing * 100), dontSendNotification);
+        slider->setValue (roundToInt (sheet.lettering.letterSpacing * 100), dontSendNotification);
         slider->setChangeNotificationOnlyOnRelease (false);
         slider->onValueChange = [this, slider]
         {
-            sheet.letterSpacing = (float) slider->getValue() / 100;
+            sheet.lettering.letterSpacing = (float) slider->getValue() / 100;
             layoutText();
             sheet.markChanged (false, true);
         };

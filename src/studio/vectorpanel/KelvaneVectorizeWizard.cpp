@@ -160,8 +160,13 @@ void KelvaneVectorizeWizard::build()
     if (trimOnBuild && (shapesMode || userShapeMode))
         result.cropToContent();
 
+    staysOpen = false;
     onBuild (result, Image (sourceImage), KelvaneTraceSettings (settings), String (sourceName));
-    close();
+
+    if (staysOpen)
+        buildButton.setEnabled (true);
+    else
+        close();
 }
 
 // What the user does

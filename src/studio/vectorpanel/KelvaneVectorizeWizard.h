@@ -56,6 +56,10 @@ public:
 
     /** Gives up what is being worked on and forgets the picture. */
     void resetJob();
+    void close();
+
+    /** For the build callback: the panel keeps the work until its owner closes it, since storing may fail. */
+    void stayOpen() { staysOpen = true; }
 
     // How the panel was opened and what the user chose there: valid until it is opened again.
     bool isShapesMode() const { return shapesMode; }
@@ -124,7 +128,6 @@ private:
     void chooseImageFile();
     void applyEngraveMode();
     void build();
-    void close();
 
     // Results
     void takeResult (const WorkerResult&);
@@ -168,6 +171,7 @@ private:
 
     bool shapesMode = false, userShapeMode = false;
     int roomForShapes = 256;
+    bool staysOpen = false;
     bool trimOnBuild = false; // the picture is a shape on a transparent ground
 
     Caption title, help, status, modeLabel, detailLabel, backgroundLabel, operationLabel;

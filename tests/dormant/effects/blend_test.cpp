@@ -71,6 +71,30 @@ TEST (FurtherBlends, OfOpaquePixelsThroughAFullMask)
         opaque (10), opaque (200, 100, 40), opaque (64, 128, 192), 255);
 }
 
+TEST (FurtherBlends, StrengthsAreMixedInSinglePrecision)
+{
+    SxImageRgbaBytes result (256, 256), base (256, 256);
+    const SxImageAlphaByte mask (256, 256);
+
+    for (int i = 0; i < 65536; ++i)
+    {
+        base.pixels[i] = result.pixels[i] = opaque (i / 256);
+        mask.pixels[i] = (uint8) (i % 256);
+    }
+
+    const float strength = 0.37f;
+    const SxImageAlphaByte whole (256, 256);
+    std::fill_n (whole.pixels, whole.getNumPixels(), 255);
+    multiplyByMaskWeighted (result, base, mask, &whole, strength);
+
+    for (int i = 0; i < 65536; ++i)
+    {
+        const int b = i / 256, darkened = (2 * b * (i % 256) + 255) / 510;
+        const float mixed = (float) b * (1 - strength) + (float) darkened * strength;
+        ASSERT_EQ (result.pixels[i].red, b == darkened ? b : (int) mixed) << i;
+    }
+}
+
 TEST (FurtherBlends, TheVectorCodeGivesTheWholeNumberFormulasForAllPairs)
 {
     SxImageRgbaBytes first (256, 256), second (256, 256), result (256, 256);

@@ -110,4 +110,10 @@ TEST (TensorFields, SmoothingKeepsLevelsAndEdges)
 
     bilateral->bilateralBlurCImg (5, 10, 33, 1);
     EXPECT_LE (largestGap (SxImageAlphaByte (*bilateral), *cleanStep (600, 20)), 2);
+
+    for (const float sigma : { NAN, INFINITY, 1.0e12f, -1.0e12f })
+    {
+        bilateral->bilateralBlurCImg (sigma, 10, 33, 1);
+        bilateral->bilateralBlurCImg (5, sigma, 33, 1);
+    }
 }

@@ -215,6 +215,13 @@ TEST (Regions, FloodsFollowNeighboursAndGradeWhatTheyEnter)
     picture->floodSelectSoft (selection, { 0, 0 }, 20, 100000, 100000, 0);
     EXPECT_EQ (levelsOf (selection), (Levels { 255, 127, 0, 0, 0, 191, 0, 0 }));
 
+    // A selection can be widened from the same point.
+    const auto slopes = greysOf (*maskOf ({ 140, 120, 100, 120, 140, 140, 120, 120, 120, 140 }, 5));
+    SxImageAlphaByte wider (5, 2);
+    slopes->floodSelectSoft (wider, { 2, 0 }, 20, 100000, 100000, 0);
+    slopes->floodSelectSoft (wider, { 2, 0 }, 80, 100000, 100000, 0);
+    EXPECT_EQ (levelsOf (wider), (Levels { 127, 191, 255, 191, 127, 127, 191, 191, 191, 127 }));
+
     SxRect bounds;
     const auto graded = maskOf (Levels (5));
     SxImageAlphaByte::floodGradedInto (*maskOf ({ 255, 0, 55, 155, 255 }), *graded, 55, bounds, 3, 0);

@@ -326,6 +326,10 @@ TEST (Warp, ReadsWhereRemapDoes)
     SxDisplacementField field (120, 90);
     field.stampStroke ({ { { 40, 40 }, { 70, 50 } }, 50, SxDisplacementStroke::twirlOneWay, 1 });
 
+    for (const float farAway : { 1.0e30f, INFINITY }) // must end
+        SxDisplacementField (12, 9).stampStroke (
+            { { { 10, 10 }, { farAway, 10 } }, 50, SxDisplacementStroke::push, 1 });
+
     cv::Mat_<cv::Vec2f> places (90, 120);
     forEachPositionInOrder (
         areaOf (nullptr, field),
@@ -371,43 +375,54 @@ TEST (Segmentation, FindsTheRegionsThatOpenCvFinds)
 
 TEST (MaskTracing, FilledCurvesDifferFromTheMaskOnlyAtItsEdges)
 {
-    const auto mask = ring();
-    cv::Mat edges;
-    cv::morphologyEx (matOf (*mask), edges, cv::MORPH_GRADIENT, cv::Mat::ones (5, 5, CV_8U));
-    const auto wrongPixels = [&] (const cv::Mat& filled)
-    { return cv::countNonZero ((filled != matOf (*mask)) & ~edges); };
+    const auto cornered = drawMask (150, 100,
+                                    [] (int x, int y) {
+                                        return x >= 30 && y >= 20 && (x < 60 || y >= 50) && x < 120 && y < 80
+                                                       && ! (x / 10 == 4 && y / 10 == 6)
+                                                   ? 255
+                                                   : 0;
+                                    });
 
-    std::vector<SxBezierCurve> open, closed;
-    traceMaskToBezierCurves (open, *mask, 0, 25, 256, 0.4f);
-    traceMaskToClosedBezierCurves (closed, *mask, 2, traceByThreshold, 0);
-
-    for (auto* curves : { &open, &closed })
+    for (const auto& mask : { ring(), cornered })
     {
-        ASSERT_EQ (curves->size(), 2u);
-        cv::Mat filled = cv::Mat::zeros (100, 150, CV_8U);
+        cv::Mat edges;
+        cv::morphologyEx (matOf (*mask), edges, cv::MORPH_GRADIENT, cv::Mat::ones (5, 5, CV_8U));
+        const auto wrongPixels = [&] (const cv::Mat& filled)
+        { return cv::countNonZero ((filled != matOf (*mask)) & ~edges); };
 
-        for (auto& curve : *curves)
+        std::vector<SxBezierCurve> open, closed;
+        traceMaskToBezierCurves (open, *mask, 0, 25, 256, 0.4f);
+        traceMaskToClosedBezierCurves (closed, *mask, 2, traceByThreshold, 0);
+
+        for (auto* curves : { &open, &closed })
         {
-            EXPECT_EQ (curve.Closed, curves == &closed);
-            std::vector<SxPoint> points;
-            curve.flatten (points, 20);
-            std::vector<cv::Point> polygon;
+            ASSERT_EQ (curves->size(), 2u);
+            cv::Mat filled = cv::Mat::zeros (100, 150, CV_8U);
 
-            for (auto& p : points)
-                polygon.emplace_back ((int) p.x, (int) p.y);
+            for (auto& curve : *curves)
+            {
+                EXPECT_EQ (curve.Closed, curves == &closed);
+                std::vector<SxPoint> points;
+                curve.flatten (points, 20);
+                std::vector<cv::Point> polygon;
 
-            cv::fillPoly (filled, std::vector<std::vector<cv::Point>> { polygon }, curve.PositivePath ? 255 : 0);
+                for (auto& p : points)
+                    polygon.emplace_back ((int) p.x, (int) p.y);
+
+                cv::fillPoly (filled, std::vector<std::vector<cv::Point>> { polygon }, curve.PositivePath ? 255 : 0);
+            }
+
+            EXPECT_EQ (wrongPixels (filled), 0);
         }
 
-        EXPECT_EQ (wrongPixels (filled), 0);
+        SxImageAlphaByte smoothed (150, 100);
+        smoothMaskByTracing (*mask, smoothed, 2, traceByThreshold, 0, 0);
+        EXPECT_EQ (wrongPixels (matOf (smoothed)), 0);
     }
 
-    SxImageAlphaByte smoothed (150, 100);
-    smoothMaskByTracing (*mask, smoothed, 2, traceByThreshold, 0, 0);
-    EXPECT_EQ (wrongPixels (matOf (smoothed)), 0);
-
+    std::vector<SxBezierCurve> open;
     traceMaskToBezierCurves (open, *maskOf ({ 75, 75, 75, 75 }, 2), 0, traceByThreshold, 0, 1);
-    EXPECT_EQ (open.size(), 2u);
+    EXPECT_TRUE (open.empty());
 }
 
 TEST (Quantiser, FindsTheNearestEntryAndComesCloseToKMeans)

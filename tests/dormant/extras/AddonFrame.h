@@ -68,11 +68,12 @@ struct AddonFrame : Frame
     template <class Addon, class... Arguments>
     Addon& addLayerWith (Arguments... arguments)
     {
-        layer = new AddonLayer();
+        auto newLayer = std::make_unique<AddonLayer>();
+        layer = newLayer.get();
         layer->layerCallback = app.get();
         auto* addon = new Addon (layer, arguments...);
         layer->sourceImageChanged (app->getSourceImage());
-        app->layerManager->insertLayer (layer, (int) app->layerManager->getLayers().size());
+        app->layerManager->insertLayer (std::move (newLayer), (int) app->layerManager->getLayers().size());
         app->layerManager->selectLayer (layer, true);
         app->showLayerControls (layer);
         app->setActiveTool (layer->getActiveTool());

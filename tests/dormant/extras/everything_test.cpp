@@ -176,7 +176,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
         return { layer, [this, strip] (void*)
                  {
                      app->showLayerControls (nullptr);
-                     std::unique_ptr<Layer> (app->layerManager->takeLayer (layer)).reset();
+                     app->layerManager->removeLayer (layer);
                      app->showsToolTab = true;
                      app->toolTabController = strip;
                      dropGesture();

@@ -76,7 +76,7 @@ struct RestlessUser : Recorder
 struct PaintedLayer : ColourLayer, SxBrushToolCallback
 {
     String getTypeName() override { return "Painted"; }
-    Layer* createInstance() override { return new PaintedLayer(); }
+    std::unique_ptr<Layer> createInstance() override { return std::make_unique<PaintedLayer>(); }
 
     SxImageAlphaByte* getPaintMask() override { return &mask; }
     void brushStrokeEnded (SxBrushTool*) override

@@ -142,6 +142,23 @@ TEST_F (Blurs, transparentTapsCountNothingWhenAlphaAware)
     EXPECT_EQ (mask->pixels[20], 90);
 }
 
+TEST_F (Blurs, oneColourStaysThatColourWhateverItsAlphaWhenAlphaAware)
+{
+    const auto picture = makePicture (90, 8, [] (int x, int) { return SxRgbaPixel (x < 40 ? 255 : 40, 160, 90, 20); });
+
+    for (float sigma : { 2.0f, 8.0f, 30.0f, 200.0f })
+        EXPECT_LE (difference (after (picture, [&] (auto& p) { p.gaussianBlurOnGpu (sigma, true); }), picture), 1)
+            << sigma;
+
+    // Right of the edge, four texels of nine are light ones of half the weight.
+    const auto edge = makePicture (
+        40, 8,
+        [] (int x, int) { return x < 20 ? SxRgbaPixel (100, 200, 200, 200) : SxRgbaPixel (200, 100, 100, 100); });
+    SxGpuBox4BlurFilter box;
+    box.init (true);
+    EXPECT_LE (difference (filtered (edge, box)->getPixel (20, 4), { 200, 129, 129, 129 }), 1);
+}
+
 TEST_F (Blurs, oneThatChangesItsFormChangesItsCachedProgram)
 {
     SxGpuBox4BlurFilter blur;

@@ -13,7 +13,8 @@ namespace
 using Renderer = std::unique_ptr<SpriteRenderer>;
 using DualPass = SpriteRendererMultiColorDualPassSurfaceNormalBrush;
 
-constexpr SxRgbaPixel flatNormal { 255, 128, 128, 255 }, leaningRight { 255, 255, 128, 128 };
+constexpr SxRgbaPixel flatNormal { 255, 128, 128, 255 }, leaningRight { 255, 255, 128, 128 },
+    leaningToReliefLight { 255, 218, 128, 218 };
 
 // From the right, 45 degrees high, as the brushes that light each dab and those that light all count it.
 constexpr BrushLight dabLight { 0.7853982f, -0.5f, 1 }, reliefLight { 0.25f, 0.5f, 1 };
@@ -144,12 +145,17 @@ TEST_F (Brushes, theCanvasTakesItsShare)
 TEST_F (Brushes, paintFadesOverAReferenceOfAnotherBrightness)
 {
     canvas = flatMask (0);
-    reference = flatPicture (3, 3, grey (51));
     spill = 0.5f;
 
-    for (auto brush : { "spill", "charcoal", "twoColour", "twoNormal", "multiColour", "surface", "dualPass", "wetOil" })
-        for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
-            EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush;
+    for (int width : { 3, getMaxTextureSize() + 1 })
+    {
+        reference = flatPicture (width, 3, grey (51));
+
+        for (auto brush :
+             { "spill", "charcoal", "twoColour", "twoNormal", "multiColour", "surface", "dualPass", "wetOil" })
+            for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
+                EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush << width;
+    }
 }
 
 TEST_F (Brushes, mixTheirColours)
@@ -166,6 +172,28 @@ TEST_F (Brushes, mixTheirColours)
 
     dabs.add (*sheet, { 0, 0, 8, 8 }).setFadeIndex2 (1);
     EXPECT_PIXEL (dabs.paint (*make ("twoColour"), flatPicture (8, 8, {})), 4, 4, ());
+}
+
+TEST_F (Brushes, theColourBrushNeedsNoMoreAttributesThanEveryContextHas)
+{
+    struct Watched : SpriteRendererColorBrush
+    {
+        using SpriteRendererColorBrush::SpriteRendererColorBrush;
+
+        void bindExtraAttributes (SxShaderProgram* made) override
+        {
+            SpriteRendererColorBrush::bindExtraAttributes (made);
+            made->addAttribute ("oneMore");
+            attributeCount = made->attributeIndex ("oneMore");
+        }
+
+        int attributeCount = 0;
+    };
+
+    Watched brush (list(), 0.25f);
+    dabs.add (*sheet, { 0, 0, 8, 8 });
+    dabs.paint (brush, flatPicture (8, 8, {}));
+    EXPECT_LE (brush.attributeCount, 8);
 }
 
 TEST_F (Brushes, lightEachDabByItsNormals)
@@ -197,7 +225,7 @@ TEST_F (Brushes, theDualPassLightsTheFinishedPaint)
     normals = flatPicture (4, 4, flatNormal);
     EXPECT_PIXEL (lit (*relief<DualPass>()), 24, 24, (grey (100)));
 
-    normals = flatPicture (4, 4, { 255, 218, 128, 218 });
+    normals = flatPicture (4, 4, leaningToReliefLight);
     const auto brush = relief<DualPass>();
     EXPECT_PIXEL (lit (*brush), 24, 24, (grey (175)));
     EXPECT_PIXEL (lit (*brush), 2, 2, ());
@@ -211,6 +239,73 @@ TEST_F (Brushes, theDualPassLightsTheFinishedPaint)
     glossy->lightAdjuster = 0;
     glossy->specularStrength = 1;
     EXPECT_PIXEL (lit (*glossy), 24, 24, (grey (100 + 92)));
+}
+
+TEST_F (Brushes, litPaintLeavesTheRestOfThePictureAsItWas)
+{
+    light = reliefLight;
+    normals = flatPicture (4, 4, leaningToReliefLight);
+    dabs.add (*sheet, { 8, 8, 8, 8 }, grey (100));
+
+    const SxRgbaPixel halfClear { 128, 100, 60, 30 };
+    const auto ground = flatPicture (48, 32, halfClear);
+
+    for (auto* name : { "dualPass", "wetOil" })
+    {
+        for (bool uploadsAll : { false, true })
+        {
+            const auto brush = make (name);
+            auto& lit = dynamic_cast<DualPass&> (*brush);
+            const auto picture = copyOf (ground);
+            SxRect painted, all = kUnsetRect;
+
+            lit.drawSprites (*picture, dabs.getSprites(), true, ground.get(), painted, true, false, false, {});
+            lit.uploadColourRegion (*picture, uploadsAll ? all : painted);
+            lit.composePasses (*picture);
+            EXPECT_NEAR (pixelAt (picture, 12, 12).red, 175, 2) << name;
+            EXPECT_PIXEL (picture, 2, 2, (halfClear)) << name << uploadsAll;
+            EXPECT_PIXEL (picture, 40, 30, (halfClear)) << name << uploadsAll;
+
+            const auto beforeTheEnd = copyOf (picture);
+            lit.drawSprites (*picture, {}, true, nullptr, painted, false, true, false, {});
+            EXPECT_EQ (difference (picture, beforeTheEnd), 0) << name;
+        }
+    }
+}
+
+TEST_F (Brushes, anEraserTakesTheReliefToo)
+{
+    light = reliefLight;
+    normals = flatPicture (4, 4, leaningToReliefLight);
+    dabs.add (*sheet, { 0, 0, 48, 48 }, grey (100));
+
+    const auto ground = flatPicture (48, 48, grey (100));
+    const auto brush = relief<DualPass>();
+    const auto paint = [&] (const Picture& picture, float opacity, bool begin, bool erase)
+    {
+        SxRect painted;
+        dabs.getSprites()[0]->setOpacity (opacity);
+        brush->drawSprites (*picture, dabs.getSprites(), true, ground.get(), painted, begin, false, erase, {});
+    };
+    const auto lightPaint = [&] (const Picture& picture)
+    {
+        auto all = kUnsetRect;
+        brush->uploadColourRegion (*picture, all);
+        brush->composePasses (*picture);
+        return pixelAt (picture, 24, 24);
+    };
+
+    auto picture = copyOf (ground);
+    paint (picture, 0.5f, true, true);
+    EXPECT_LE (difference (lightPaint (picture), { 128, 100, 100, 100 }), 2);
+
+    // The soft disc has no relief of its own.
+    picture = copyOf (ground);
+    paint (picture, 1, true, false);
+    paint (picture, 1, false, true);
+    SxRect painted;
+    brush->drawSpritesWithDefaultDab (*picture, dabs.getSprites(), 48, 48, true, nullptr, painted, false, false, false);
+    EXPECT_LE (difference (lightPaint (picture), grey (100)), 2);
 }
 
 TEST_F (Brushes, aRaisedDabCastsItsShadowAwayFromTheLight)

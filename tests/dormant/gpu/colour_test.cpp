@@ -1,6 +1,7 @@
 #include "dormant/gpu/GlTest.h"
 
 #include "dormant/gpu/filters/Composites.h"
+#include "dormant/gpu/filters/FlowFilters.h"
 #include "dormant/gpu/filters/ToneFilters.h"
 
 using Tones = GlTest;
@@ -117,4 +118,61 @@ TEST_F (Tones, toneRangesSelectByLightness)
         picture->toneRangeMaskOnGpu (*mask, 0, kind);
         EXPECT_EQ (std::vector<int> (mask->pixels, mask->pixels + 9), expected[kind]);
     }
+}
+
+TEST_F (Tones, aSecondPictureMayBeLongerThanATexture)
+{
+    const auto ramp = [] (int width)
+    {
+        return makePicture (width, 3,
+                            [=] (int x, int)
+                            {
+                                const auto level = (uint8) ((int64) x * 255 / width);
+                                return SxRgbaPixel (200, level, 90, (uint8) (255 - level));
+                            });
+    };
+    const auto longRamp = ramp (getMaxTextureSize() + 1), shortRamp = ramp (1000), source = scenePicture (100, 5);
+    const auto noMask = makeMask (100, 5, [] (int, int) { return 0; });
+
+    const std::function<void (SxImageRgbaBytes&, const SxImageRgbaBytes&)> operations[] = {
+        [&] (auto& p, auto& other) { p.maskBlendOnGpu (other, *noMask, 1); },
+        [] (auto& p, auto& other) { p.overlayOnGpu (&other, 1); },
+        [] (auto& p, auto& other) { p.lightenOnGpu (other, 1); },
+        [] (auto& p, auto& other) { p.ravelleCompositeOnGpu (other, 0, 1); },
+        [] (auto& p, auto& other) { p.anisotropicSmoothOnGpu (other, 5, 1, 1); },
+    };
+
+    for (auto& operation : operations)
+    {
+        const auto result = copyOf (source), expected = copyOf (source);
+        operation (*result, *longRamp);
+        operation (*expected, *shortRamp);
+        EXPECT_GT (difference (expected, source), 20) << &operation - operations;
+        EXPECT_LE (difference (result, expected), 3) << &operation - operations;
+    }
+}
+
+TEST_F (Tones, masksLieWhereTheyBelongInWhicheverTile)
+{
+    const auto source = scenePicture (60, 44), other = randomPicture (9, 7),
+               flow = flatPicture (2, 2, { 0, 255, 0, 0 });
+    const auto mask = makeMask (60, 44, [] (int x, int y) { return x * 2 + y * 3; });
+
+    SxGpuMaskBlend blend;
+    blend.init();
+    blend.setSourceImage (other.get());
+    blend.setMask (mask.get());
+    blend.setStrength (1);
+    SxGpuEdgeFlowEdgeAware smooth;
+    smooth.setup (flow.get(), mask.get(), 4, 1, 1);
+
+    const auto blended = copyOf (source), smoothed = copyOf (source), tiled = copyOf (source);
+    blended->maskBlendOnGpu (*other, *mask, 1);
+    EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &blend, &blend, 0, 20));
+    EXPECT_LE (difference (tiled, blended), 1);
+
+    tiled->copyPixelsFrom (*source);
+    smoothed->edgeAwareEdgeFlowOnGpu (*flow, *mask, 4, 1, 1, 1);
+    EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &smooth, &smooth, 5, 20));
+    EXPECT_LE (difference (tiled, smoothed), 1);
 }

@@ -67,6 +67,25 @@ TEST_F (Flows, aDotSpreadsAlongTheFlowAlone)
     EXPECT_EQ (difference (picture, dot()), 0);
 }
 
+TEST_F (Flows, severalPassesLeaveNoComb)
+{
+    const auto line = makePicture (80, 5, [] (int x, int) { return grey (x == 40 ? 10 : 200); });
+    const auto flow = horizontalFlow();
+    const auto noEdges = makeMask (80, 5, [] (int, int) { return 0; });
+
+    for (float scale : { 2.0f, 3.0f, 4.0f })
+    {
+        const auto smooth = copyOf (line), edgeFlow = copyOf (line), edgeAware = copyOf (line);
+        smooth->anisotropicSmoothOnGpu (*flow, 5, scale, 3);
+        edgeFlow->edgeFlowOnGpu (*flow, 5, 3, scale);
+        edgeAware->edgeAwareEdgeFlowOnGpu (*flow, *noEdges, 5, 100, scale, 3);
+
+        for (auto& picture : { smooth, edgeFlow, edgeAware })
+            for (int x = 1; x < 80; ++x)
+                EXPECT_NEAR (picture->getPixel (x, 2).red, picture->getPixel (x - 1, 2).red, 3) << scale << " " << x;
+    }
+}
+
 TEST_F (Flows, edgesAndUnlikeColoursAreLeftOut)
 {
     const auto spread = [] (int edgeAtDot, float sigma)
@@ -140,6 +159,21 @@ TEST_F (Flows, allDirectionsAverageWithinTheTensorsLine)
     filter.setup (&tensors, 8, 0.8f, 45.5f, 2);
     EXPECT_EQ (filter.passCount, 7);
     EXPECT_EQ (filter.makeDirectionImage (180)->getPixel (0, 0).alpha, 57);
+}
+
+TEST_F (Flows, evenColoursOutlastAnyNumberOfDirections)
+{
+    // Every level there is; the tensors lead down the columns.
+    const auto columns = makePicture (
+        256, 8, [] (int x, int) { return SxRgbaPixel (255, (uint8) x, (uint8) (255 - x), (uint8) (x / 2)); });
+    const auto field = evenField (0, 1);
+
+    for (float angleStep : { 180.0f, 30.0f, 10.0f, 1.0f })
+    {
+        const auto picture = copyOf (columns);
+        picture->anisotropicBlurOnGpu (20, 0.8f, angleStep, 2, &field, nullptr);
+        EXPECT_EQ (difference (picture, columns), 0) << angleStep;
+    }
 }
 
 TEST_F (Flows, aLineDrawingKeepsDarkLinesOnly)

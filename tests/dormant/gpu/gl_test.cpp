@@ -129,6 +129,21 @@ TEST_F (Programs, colourFunctionsGiveKnownColoursAndInvertEachOther)
                grey (102));
 }
 
+TEST_F (Programs, theLargestTextureIsAskedForAgainWhereGlCouldNotAnswer)
+{
+    // In a process of its own, where nobody has asked before.
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+    EXPECT_EXIT (
+        {
+            runWithoutGl ([] { getMaxTextureSize(); });
+            const ScopedGLContext context;
+            GLint longest = 0;
+            glGetIntegerv (GL_MAX_TEXTURE_SIZE, &longest);
+            std::_Exit (getMaxTextureSize() == longest ? 0 : 1);
+        },
+        testing::ExitedWithCode (0), "");
+}
+
 TEST_F (Programs, handlesDeleteWhatTheyOwnAndAScopeEndsOpenBrackets)
 {
     const auto before = GlObjectCounts::now();

@@ -55,7 +55,11 @@ TEST_F (Relief, bumpLightingAgreesWithTheCpu)
 {
     const auto source = scenePicture (60, 44);
 
-    for (auto [width, height, scale] : { std::tuple (60, 44, 1.0f), { 17, 13, 1.0f }, { 17, 13, 2.0f } })
+    for (auto [width, height, scale] : { std::tuple (60, 44, 1.0f),
+                                         { 60, 44, 2.0f },
+                                         { 17, 13, 1.0f },
+                                         { 17, 13, 2.0f },
+                                         { getMaxTextureSize() + 1, 3, 2.0f } })
     {
         const auto bump =
             makeMask (width, height,
@@ -95,6 +99,52 @@ TEST_F (Relief, aStepsShadowHasTheLengthOfTheCpuMarch)
     ground.pixels[0] = 8;
     EXPECT_NEAR (shadowOf ([&] (auto& p) { p.shadowPaperDualDepthOnGpu (ground, low, shading, 0, 4); }).getStart(), 89,
                  1);
+}
+
+TEST_F (Relief, aMirroredReliefCastsTheMirroredShadow)
+{
+    using Work = std::function<void (SxImageRgbaBytes&, const SxFloatPlane&, const SxShading&)>;
+    const Work casts[] = { [] (auto& p, auto& h, auto& s) { p.shadowPaperOnGpu (h, s, 0, 0.4f); },
+                           [] (auto& p, auto& h, auto& s) { p.shadowPaperDualDepthOnGpu (h, h, s, 0, 20); },
+                           [] (auto& p, auto& h, auto& s) { p.dropShadowOnGpu (h, s, 9, 0); },
+                           [] (auto& p, auto& h, auto& s) { s.castReliefShadowsBlurred (p, nullptr, h, 8); },
+                           [] (auto& p, auto& h, auto& s) { s.castReliefShadowsTolerant (p, nullptr, h, 20); },
+                           [] (auto& p, auto& h, auto& s) { s.renderShadowPaper (p, nullptr, h, h, 20); } };
+
+    const auto hills = [] (int x, int y)
+    { return (float) (2 + std::sin (x * 0.11) + std::cos (y * 0.2) + (x > 60 && x < 75 && y > 20 ? 4 : 0)); };
+    const auto ground = [] (int x, int) { return x > 40 && x < 55 ? SxRgbaPixel() : grey (255); };
+
+    for (size_t cast = 0; cast < std::size (casts); ++cast)
+    {
+        for (float azimuth : { 0.0f, 0.1f, 0.5f })
+        {
+            auto shading = lightFromRight();
+            const auto shadowed = [&] (const auto& place, float lightAzimuth)
+            {
+                SxFloatPlane heights (96, 40);
+                const auto picture = makePicture (96, 40,
+                                                  [&] (int x, int y)
+                                                  {
+                                                      const auto from = place (x, y);
+                                                      heights.getRowPointer (y)[x] = hills (from.x, from.y);
+                                                      return ground (from.x, from.y);
+                                                  });
+                shading.lights[0]->lightDirection.azimuth = lightAzimuth;
+                casts[cast](*picture, heights, shading);
+                return picture;
+            };
+
+            const auto plain = shadowed ([] (int x, int y) { return Point<int> (x, y); }, azimuth);
+            const auto across = shadowed ([] (int x, int y) { return Point<int> (95 - x, y); }, 0.5f - azimuth);
+            const auto down = shadowed ([] (int x, int y) { return Point<int> (x, 39 - y); }, -azimuth);
+            EXPECT_GT (difference (plain, makePicture (96, 40, ground)), 200) << cast;
+            across->flip (true);
+            EXPECT_EQ (difference (plain, across), 0) << cast << " " << azimuth;
+            down->flip (false);
+            EXPECT_EQ (difference (plain, down), 0) << cast << " " << azimuth;
+        }
+    }
 }
 
 TEST_F (Relief, noReliefOrNoLightCastsNoShadow)

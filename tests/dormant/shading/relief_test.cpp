@@ -86,6 +86,36 @@ TEST_F (Lighting, aRampIsLitByTheCosine)
     EXPECT_NEAR (lit(), 255 * (0.48 + 0.375), 1);
 }
 
+TEST_F (Lighting, aRectangleBesideThePictureChangesNothing)
+{
+    const auto isFilledWith = [] (const auto& raster, auto value)
+    { return std::all_of (raster.pixels, raster.pixels + raster.getNumPixels(), [=] (auto p) { return p == value; }); };
+
+    tilt (60);
+    prepare();
+    const auto grey = picture->getPixel (0, 0);
+    SxImageAlphaByte mask (16, 16), ramp (16, 16);
+    SxFloatPlane diffuse (16, 16), specular (16, 16);
+    filled (ramp, [] (int x, int) { return (uint8) (10 * x); });
+
+    for (const SxRect outside : { SxRect (100, 5, 200, 10), SxRect (5, 200, 50, 300), SxRect (-9, -9, -1, -1) })
+    {
+        auto rect = outside;
+        shading.render (nullptr, *picture, nullptr, heights, material, 1, &rect);
+        shading.renderShadowPaperRows (*picture, nullptr, heights, heights, 1, &rect);
+        picture->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f, &rect);
+        shading.applyLightPlanes (*picture, diffuse, specular, 0, 1, rect);
+        shading.computeLightPlanes (diffuse, specular, heights, material, 0, rect = outside);
+        shading.renderPreviewMask (mask, &heights, material, rect = outside);
+        EXPECT_TRUE (isFilledWith (*picture, grey) && isFilledWith (diffuse, 0.0f) && isFilledWith (mask, 0));
+    }
+
+    const auto whole = SxImageRgbaBytes::createCopy (picture.get());
+    whole->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f);
+    picture->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f, &kUnsetRect);
+    EXPECT_TRUE (picture->equals (*whole) && ! isFilledWith (*whole, grey));
+}
+
 TEST_F (Lighting, causticsSpotsAndTranslucencyAddTheirTerms)
 {
     shading.caustic = 1; // 0.509 of the light, at a weight of 0.5, and a glint of 0.0126

@@ -241,10 +241,37 @@ TEST (PathText, ReadsBackWhatItWrote)
     path.setUsingNonZeroWinding (false);
     EXPECT_EQ (pathFromText (pathToText (path)), path);
 
-    Path infinite;
-    infinite.startNewSubPath (0, 0);
-    infinite.lineTo (std::numeric_limits<float>::infinity(), 1);
-    EXPECT_TRUE (pathFromText (pathToText (infinite)).isEmpty());
+    for (const auto outside : { std::numeric_limits<float>::infinity(), -1.0e7f })
+    {
+        Path wild;
+        wild.startNewSubPath (0, 0);
+        wild.quadraticTo (1, outside, 1, 1);
+        EXPECT_TRUE (pathFromText (pathToText (wild)).isEmpty());
+        EXPECT_TRUE (pathFromReadableText (wild.toString()).isEmpty());
+    }
+}
+
+TEST (DesignItem, ReachesNoFartherThanAnybodyDraws)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::shapeItem, 297, 210);
+    item.placement.scale.x = 1.0e12f;
+    item.engrave.addEllipse (0, 0, 1, 100);
+    PropertySet set;
+    item.saveToPropertySet (set);
+
+    // Together they reach farther than each.
+    item.engrave.addEllipse (0, 0, 100, 1);
+    PropertySet wilder;
+    item.saveToPropertySet (wilder);
+
+    item.loadFromPropertySet (set, false);
+    EXPECT_EQ (item.placement.scale.x, 1000);
+    EXPECT_FALSE (item.outline.isEmpty());
+    EXPECT_FALSE (item.engrave.isEmpty());
+
+    item.loadFromPropertySet (wilder, false);
+    EXPECT_FALSE (item.outline.isEmpty());
+    EXPECT_TRUE (item.engrave.isEmpty());
 }
 
 TEST (DesignItem, TakesADrawingIntoItsBoxOrStaysAsItIs)

@@ -65,6 +65,9 @@ TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
     EXPECT_EQ (
         refusal ("<!DOCTYPE svg [<!ENTITY ns 'http://www.w3.org/2000/svg'>]><svg xmlns='&ns;'>" + box + "</svg>"),
         "accepted");
+    EXPECT_EQ (
+        refusal (svg ("<g style='color-interpolation-filters:linearRGB;filter:none' mask='none'>" + box + "</g>")),
+        "accepted");
     EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
                "accepted");
     EXPECT_EQ (refusal (svg ("<path stroke='red' stroke-dasharray='0.00001' d='M0 0h5000v5000z'/>")), "accepted");
@@ -151,6 +154,90 @@ TEST (SvgArtwork, TakesWhatIsSeenAndNothingElse)
         loadSvgOutlineOnly (svg (content), outline, error);
         EXPECT_NEAR (sheetPathsArea (outline), area, 0.5) << content << error;
     }
+}
+
+TEST (SvgArtwork, CutsWhatIsDrawn)
+{
+    const auto line = [] (const String& shape) { return shape.replace ("/>", " fill='none' stroke='#000'/>"); };
+    const String small = "<rect x='9' y='9' width='1' height='1'/>";
+
+    struct Case
+    {
+        String content;
+        double area;
+        Rectangle<float> bounds;
+    };
+
+    const Case cases[] = {
+        // Units, and what shows nothing
+        { line ("<path d='M20 20h100v100h-100z' style='stroke-width:12pt'/>"), 6400, { 12, 12, 116, 116 } },
+        { "<rect x='30pt' y='30pt' width='90pt' height='5pc'/>", 9600, { 40, 40, 120, 80 } },
+        { small + "<rect width='50' height='50' fill='url(#missing) none'/>", 1, { 9, 9, 1, 1 } },
+        { small + "<rect width='50' height='50' style='fill:none!important'/>", 1, { 9, 9, 1, 1 } },
+        { small + "<linearGradient id='a'/><rect width='50' height='50' fill='url(#a)'/>", 1, { 9, 9, 1, 1 } },
+
+        // Where shapes lie
+        { "<svg x='60' y='60' width='80' height='80' viewBox='0 0 24 24'><path d='M3 3h18v18h-18z'/></svg>",
+          3600,
+          { 70, 70, 60, 60 } },
+        { "<rect width='60' height='30' transform=' translate(100 50) rotate(90)'/>", 1800, { 70, 50, 30, 60 } },
+        { "<rect width='60' height='30' transform='translate(100,50), rotate(90)'/>", 1800, { 70, 50, 30, 60 } },
+        { "<rect width='60' height='30' transform='translate(100&#9;50)&#10;rotate(90)'/>", 1800, { 70, 50, 30, 60 } },
+        { "<rect x='50' y='50' width='60' height='30' style='transform:rotate(90deg);transform-origin:50px 50px'/>",
+          1800,
+          { 20, 50, 30, 60 } },
+        { "<ellipse cx='100' cy='100' rx='60'/>", 11310, { 40, 40, 120, 120 } },
+
+        // Lines: stretched, pointed, as wide as their shape, of no length
+        { "<g transform='scale(4,1)'>" + line ("<path d='M5 40h40v100h-40z' stroke-width='5'/>") + "</g>",
+          5600,
+          { 10, 37.5f, 180, 105 } },
+        { line ("<path d='M100 20 112 88 180 100 112 112 100 180 88 112 20 100 88 88z' stroke-width='6'/>"),
+          0,
+          { 19.48f, 19.48f, 161.04f, 161.04f } },
+        { line ("<polygon points='100,20 108,92 180,100 108,108 100,180 92,108 20,100 92,92' stroke-width='6' "
+                "stroke-miterlimit='10'/>"),
+          0,
+          { -7.17f, -7.17f, 214.34f, 214.34f } },
+        { line ("<circle cx='100' cy='100' r='10' stroke-width='50'/>"), 3848, { 65, 65, 70, 70 } },
+        { line ("<path d='M100 140h0' stroke-width='16' stroke-linecap='round'/>"), 201, { 92, 132, 16, 16 } },
+        { line ("<path d='M100 140z' stroke-width='16' stroke-linecap='square'/>"), 256, { 92, 132, 16, 16 } },
+
+        // Dashes: their length, offset and start
+        { "<g transform='scale(4)'>" + line ("<path d='M5 20H45' stroke-width='2' stroke-dasharray='5 5'/>") + "</g>",
+          640,
+          { 20, 76, 140, 8 } },
+        { line ("<path d='M0 10h100' stroke-width='2' stroke-dasharray='20 10' stroke-dashoffset='25'/>"),
+          130,
+          { 5, 9, 95, 2 } },
+        { line ("<circle cx='100' cy='100' r='50' stroke-width='2' stroke-dasharray='78.54 999'/>"),
+          157.1,
+          { 100, 100, 51, 51 } },
+        { line ("<rect x='20' y='20' width='100' height='50' stroke-width='2' stroke-dasharray='100 999'/>"),
+          200,
+          { 20, 19, 100, 2 } },
+    };
+
+    // Drawn in inches, a drawing is cut as exactly as in pixels.
+    for (const float unit : { 1.0f, 96.0f })
+        for (auto& [content, area, bounds] : cases)
+        {
+            Path outline;
+            String error;
+            const auto scaled = "<g transform='scale(" + String (1 / unit, 9) + ")'>" + content + "</g>";
+            loadSvgOutlineOnly (svg (scaled, "viewBox='0 0 200 200'"), outline, error);
+            outline.applyTransform (AffineTransform::scale (unit));
+            const auto found = outline.getBounds();
+
+            EXPECT_LT (jmax (std::abs (found.getX() - bounds.getX()), std::abs (found.getY() - bounds.getY()),
+                             std::abs (found.getRight() - bounds.getRight()),
+                             std::abs (found.getBottom() - bounds.getBottom())),
+                       0.05)
+                << content << found.toString() << error;
+
+            if (area > 0)
+                EXPECT_NEAR (sheetPathsArea (outline) / area, 1, 0.003) << content;
+        }
 }
 
 TEST (SvgArtwork, LongListsKeepTheirShapesAndStyle)

@@ -326,6 +326,24 @@ TEST_F (Export, instructionsNameEveryFileAndNoOther)
     }
 }
 
+TEST_F (Export, namesTheSheetsThatFallApart)
+{
+    addFrame ("Whole");
+    addFrame ("Halo").loosePieces = 2;
+    addFrame ("Hidden").loosePieces = 1;
+    project.sheets.back().visible = false;
+    const String expected ("Loose pieces that no bridge holds: Halo (2).");
+    EXPECT_TRUE (collectExportSheets (project).loosePieces.startsWith (expected));
+
+    for (const int style : { lightboxStyle, papercutStyle })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = style;
+        ASSERT_TRUE (exportWith (options));
+        EXPECT_TRUE (readInstructions().contains (expected)) << style;
+    }
+}
+
 TEST_F (Export, makesEveryKindOfPiece)
 {
     addSheets();

@@ -4,9 +4,9 @@
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 
 #include <gtest/gtest.h>
 
@@ -101,6 +101,18 @@ TEST (SheetBuilder, smartSupportsFitBridgesToPiecesAndTieNecks)
     const auto small = build ({ box (30, 20, 20, 20, true), box (32, 28, 3, 3, false) }, settingsFor (22));
     ASSERT_EQ (small.solvedBridges.size(), 1u);
     EXPECT_NEAR (small.solvedBridges[0].width, 3 / 5.25, 0.001);
+
+    // It is cut as wide as that, 0.86 mm, over the gap of 2 mm ...
+    const auto bar = sheetPathsArea (small.automaticBridgeMaterial);
+    EXPECT_GT (bar, 2 * 0.8);
+    EXPECT_LT (bar, 2 * 1.3);
+
+    // ... but never narrower than 0.5 mm on the page.
+    auto halfSize = settingsFor (22);
+    halfSize.scale = 0.5;
+    const auto tiny = build ({ box (30, 20, 20, 20, true), box (32, 28, 2, 2, false) }, halfSize);
+    ASSERT_EQ (tiny.solvedBridges.size(), 1u);
+    EXPECT_NEAR (tiny.solvedBridges[0].width * 1.5 * 0.5, 0.5, 0.001);
 
     // Two blobs of 45 x 50 mm on a strip of 1 mm, which is narrower than a bridge.
     const std::vector<KelvaneSheetShape> blobs { box (10, 10, 180, 80, true), box (15, 25, 45, 50, false),
@@ -263,6 +275,10 @@ TEST (SheetBuilder, saysWhatIsWrong)
     EXPECT_NEAR (sheetPathsArea (loose.loosePieces), 28 * 28, 0.01);
 
     manual.borderLeftMM = manual.borderTopMM = manual.borderRightMM = manual.borderBottomMM = 0;
+    manual.bridges = { { 0.9f, 0.5f, 1.2f, 0.5f } }; // over the edge
+    EXPECT_NEAR (build ({ box (95, 0, 5, 80, true) }, manual).outline.getBounds().getRight(), 100, 0.01);
+
+    manual.bridges.clear();
     const auto nothing = build ({ box (0, 0, 100, 80, true) }, manual);
     EXPECT_EQ (nothing.pieces, 0);
     EXPECT_TRUE (nothing.warning.isNotEmpty());
@@ -294,6 +310,14 @@ TEST (SheetBuilder, strongPatternsDropCrumbs)
     auto settings = settingsFor (21);
     settings.fixAutomaticBridges (build (shapes, settings).solvedBridges);
     EXPECT_EQ (build (shapes, settings).pieces, 1);
+
+    // Also when those are replaced by drawn ones, until the bridges are turned off.
+    for (auto& bridge : settings.bridges)
+        bridge.automatic = false;
+
+    EXPECT_EQ (build (shapes, settings).pieces, 1);
+    settings.putBridgesAside();
+    EXPECT_EQ (build (shapes, settings).pieces, 3);
 }
 
 TEST (SheetBuilder, cutsHairlineConnections)
@@ -303,6 +327,54 @@ TEST (SheetBuilder, cutsHairlineConnections)
         { box (30, 20, 30, 30, true), box (40, 30, 10, 10, false), box (29, 34, 12, 0.05f, false) }, settingsFor (0));
     EXPECT_EQ (result.pieces, 1);
     EXPECT_EQ (result.solvedBridges.size(), 1u);
+}
+
+TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
+{
+    const auto opening = box (30, 20, 30, 30, true), piece = box (40, 30, 10, 10, false);
+
+    for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
+    {
+        const auto result = build ({ opening, piece, box (29, 34, 12, neck, false) }, settingsFor (0));
+        EXPECT_EQ (result.pieces, 1) << neck;
+        EXPECT_EQ (result.solvedBridges.size(), bridges) << neck;
+    }
+
+    // The same line as a detail that holds nothing
+    const auto detail = build ({ opening, box (29, 34, 12, 0.15f, false) }, settingsFor (0));
+    EXPECT_NEAR (sheetPathsArea (detail.outline), 100 * 80 - 30 * 30 + 11 * 0.15, 0.01);
+}
+
+TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
+{
+    // Two towers on a base. Their tops are cut off, 30 mm above the rest and 10 mm beside each other.
+    Path towers;
+
+    for (auto part : { Rectangle<float> (0, 0, 40, 80), { 50, 0, 50, 80 }, { 0, 50, 100, 30 } })
+        towers.addRectangle (part);
+
+    for (const int pattern : { 0, 3, 14, 20, 21, 22 })
+    {
+        auto settings = settingsFor (pattern);
+        settings.borderLeftMM = settings.borderTopMM = settings.borderRightMM = settings.borderBottomMM = 0;
+        const auto result =
+            buildSheetGeometry ({ box (0, 15, 100, 30, true) }, true, 100, 80, settings, {}, true, &towers);
+        EXPECT_EQ (result.pieces, 1) << pattern;
+        EXPECT_EQ (result.warning, String()) << pattern;
+
+        // No stump is left of a bar over the bay.
+        EXPECT_NEAR (sheetPathsArea (result.outline) - sheetPathsArea (result.automaticBridgeMaterial),
+                     40 * 15 + 50 * 15 + 100 * 30 + 90 * 5, 1)
+            << pattern;
+    }
+
+    // Where no bar can hold the parts, the sheet says so.
+    Path apart;
+    apart.addRectangle (0, 0, 40, 80);
+    apart.addRectangle (60, 0, 40, 80);
+    const auto parts = buildSheetGeometry ({}, true, 100, 80, settingsFor (0), {}, true, &apart);
+    EXPECT_EQ (parts.pieces, 2);
+    EXPECT_EQ (parts.warning, "Loose pieces remain. Add a bridge or choose another support pattern.");
 }
 
 TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
@@ -420,11 +492,6 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
     EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
-
-    // Working ahead, without them and then on a wrong guess, leaves no trace.
-    const SheetNeighbours late { [&] { return extra; }, [] { return KelvaneBridgeList(); }, [] { return true; } };
-    EXPECT_TRUE (buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, late).outline
-                 == result.outline);
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

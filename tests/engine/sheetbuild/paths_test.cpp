@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/geometry/Tangles.h"
 #include "engine/sheetbuild/geometry/Coverage.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/LineOutline.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
@@ -282,20 +283,30 @@ TEST (SheetPaths, drawingsOfManyPointsKeepTheirHolesWhenUnitedInStrips)
 
 TEST (SheetPaths, tangledLinesAreUnitedInStepsOrRefused)
 {
+    const PathStrokeType round (2, PathStrokeType::curved, PathStrokeType::rounded);
     Random random (1);
     Path scribble;
+    std::vector<Path> segments;
     scribble.startNewSubPath (0, 0);
 
     for (int i = 0; i < 400; ++i)
-        scribble.lineTo ({ 100 * random.nextFloat(), 100 * random.nextFloat() });
+    {
+        const Line<float> segment (scribble.getCurrentPosition(),
+                                   { 100 * random.nextFloat(), 100 * random.nextFloat() });
+        scribble.lineTo (segment.getEnd());
 
-    const PathStrokeType stroke (2, PathStrokeType::mitered, PathStrokeType::square);
-    Path whole;
-    stroke.createStrokedPath (whole, scribble);
-    ASSERT_TRUE (isTangled (whole));
+        Path line;
+        line.startNewSubPath (segment.getStart());
+        line.lineTo (segment.getEnd());
+        round.createStrokedPath (segments.emplace_back(), line, {}, 10);
+    }
 
-    const auto inParts = unionTangledPaths (strokeInParts (scribble, stroke, 1), {});
-    EXPECT_LT (sheetPathsArea (subtractPaths (whole, inParts)) + sheetPathsArea (subtractPaths (inParts, whole)), 0.5);
+    auto accuracy = LineAccuracy::forSize (100);
+    const LineOutline line (scribble, { 2, PathStrokeType::curved, PathStrokeType::rounded }, accuracy);
+    ASSERT_TRUE (line.isInParts);
+    const auto whole = unionTangledPaths (segments, {}),
+               inParts = unionTangledPaths (splitIntoSubPaths (line.path), {});
+    EXPECT_LT (sheetPathsArea (subtractPaths (whole, inParts)) + sheetPathsArea (subtractPaths (inParts, whole)), 1);
 
     for (int i = 0; i < 20000; ++i)
         scribble.lineTo ({ 100 * random.nextFloat(), 100 * random.nextFloat() });

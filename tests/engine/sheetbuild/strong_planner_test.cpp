@@ -85,6 +85,7 @@ TEST (StrongPlanner, explainsItselfWithoutChangingItsPlan)
         EXPECT_EQ (log.count ("  region 1 piece 1 area 400 box 14.0,40.0 20.0x20.0 edges 108 starts 108"), 1)
             << log.getText();
         EXPECT_EQ (log.count ("      -> bar 0 to 0 (14.?,*)->(*) len * cost * q * pen *"), 1);
+        EXPECT_EQ (log.count ("  piece 1 to 0 (*)->(*) width 1.50"), 1);
     }
 
     // Eight pixels to the millimetre; the frame is solid, but no detail.

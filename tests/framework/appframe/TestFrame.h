@@ -14,7 +14,7 @@ class ColourLayer : public Layer
 {
 public:
     String getTypeName() override { return "Colour"; }
-    Layer* createInstance() override { return new ColourLayer(); }
+    std::unique_ptr<Layer> createInstance() override { return std::make_unique<ColourLayer>(); }
     void render (LayerRenderParams&) override;
     void saveToPropertySet (SxPropertySet&, LayerSaveOptions) override;
     void loadFromPropertySet (SxPropertySet&, LayerSaveOptions) override;

@@ -19,7 +19,7 @@ struct DarkLayer : ColourLayer
 {
     DarkLayer() { red = 50; }
     String getTypeName() override { return "Dark"; }
-    Layer* createInstance() override { return new DarkLayer(); }
+    std::unique_ptr<Layer> createInstance() override { return std::make_unique<DarkLayer>(); }
 };
 
 /** No layer stack: one effect at a time, chosen in the preset bar. */

@@ -280,6 +280,7 @@ TEST (UnsharpMask, movesValuesAwayFromTheirSurroundings)
 
     const auto source = makeNoise (20, 10);
     const auto same = makeRef<SxImageRgbaBytes> (20, 10);
+    same->unsharpMaskFast (*source, 2, NAN); // any bytes, but no cast of a NaN
     same->unsharpMaskFast (*source, 2, 0);
     EXPECT_TRUE (same->equals (*source));
 

@@ -12,7 +12,7 @@ class PaintedLayer : public SubLayer
 {
 public:
     String getTypeName() override { return "PaintedLayer"; }
-    Layer* createInstance() override { return new PaintedLayer(); }
+    std::unique_ptr<Layer> createInstance() override { return std::make_unique<PaintedLayer>(); }
 
     void paint (SxImageRgbaBytes& picture, const SxImageRgbaBytes& below, const SxRect& region) const
     {

@@ -32,7 +32,7 @@ public:
     void setActiveTool (SxTool*) override {}
 
     Layer* addLayerRequested() override { return nullptr; }
-    Layer* createLayer (Layer*) override { return nullptr; }
+    std::unique_ptr<Layer> createLayer (Layer*) override { return nullptr; }
     void showLayerControls (Layer* layer) override { shown.push_back (layer); }
     void fillAddLayerMenu (SxPopoverComboBox&) override {}
     void addLayerMenuItemChosen (int) override {}
@@ -72,11 +72,11 @@ public:
     LayerPanelTest()
     {
         stack.callback = &dirty;
-        stack.insertLayer (new StaticImageLayer(), 0);
-        add (new BackgroundLayer(), "Background");
+        stack.insertLayer (std::make_unique<StaticImageLayer>(), 0);
+        add (std::make_unique<BackgroundLayer>(), "Background");
 
         for (const auto* name : { "one", "two", "three" })
-            add (new PaintedLayer(), name);
+            add (std::make_unique<PaintedLayer>(), name);
 
         panel.layerManager = &stack;
         panel.layerCallback = &document;
@@ -86,11 +86,11 @@ public:
         panel.buildContent();
     }
 
-    void add (Layer* layer, const String& name)
+    void add (std::unique_ptr<Layer> layer, const String& name)
     {
         layer->name = name;
         layer->layerCallback = &document;
-        stack.insertLayer (layer, -1);
+        stack.insertLayer (std::move (layer), -1);
     }
 
     /** From the top, as the user reads them. */
@@ -227,7 +227,7 @@ TEST_F (LayerPanelTest, ShowsThePartsOfALayer)
     auto* group = row ("two").layer;
 
     for (int i = 0; i < 12; ++i)
-        group->appendSubLayer (new PaintedLayer());
+        group->appendSubLayer (std::make_unique<PaintedLayer>());
 
     panel.updateComponent();
     EXPECT_EQ (row ("two").getHeight(), 41);

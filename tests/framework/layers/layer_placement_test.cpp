@@ -51,9 +51,11 @@ public:
         , tool ("placement", {}, {}, {})
     {
         AppHost::setInstance (this);
-        stack.insertLayer (new StaticImageLayer(), 0);
-        stack.insertLayer (lower = new PlacedLayer (200, 200), 1);
-        stack.insertLayer (upper = new PlacedLayer (240, 200), 2);
+        stack.insertLayer (std::make_unique<StaticImageLayer>(), 0);
+        stack.insertLayer (std::make_unique<PlacedLayer> (200, 200), 1);
+        stack.insertLayer (std::make_unique<PlacedLayer> (240, 200), 2);
+        lower = dynamic_cast<PlacedLayer*> (stack.getLayers()[1]);
+        upper = dynamic_cast<PlacedLayer*> (stack.getLayers()[2]);
 
         panel.layerManager = &stack;
         panel.layerCallback = this;

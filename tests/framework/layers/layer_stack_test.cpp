@@ -30,9 +30,9 @@ struct Stack
         : photo (makePhoto (width, height))
     {
         manager.callback = &dirty;
-        base = new StaticImageLayer();
+        manager.insertLayer (std::make_unique<StaticImageLayer>(), 0);
+        base = manager.getBaseImageLayer();
         base->image = photo.get();
-        manager.insertLayer (base, 0);
 
         for (int i = 0; i < numLayers; ++i)
             add (i + 1);
@@ -40,11 +40,12 @@ struct Stack
 
     PaintedLayer* add (int index)
     {
-        auto* layer = new PaintedLayer();
+        auto newLayer = std::make_unique<PaintedLayer>();
+        auto* const layer = newLayer.get();
         layer->name = String (index);
         layer->rectangle = { 3.0f * (float) index, 2, 3.0f * (float) index + 20, 30 };
         layer->colour = { 128, (uint8) (40 * index), 200, (uint8) (255 - 30 * index) };
-        manager.insertLayer (layer, index);
+        manager.insertLayer (std::move (newLayer), index);
         return layer;
     }
 
@@ -133,7 +134,7 @@ TEST (LayerStack, DrawsOnlyWhatHasChangedAndGivesTheSamePixels)
             }
             else if (action == 8)
             {
-                const std::unique_ptr<Layer> taken (stack.manager.takeLayer (&stack.layer (index)));
+                stack.manager.removeLayer (&stack.layer (index));
             }
             else if (action == 9)
             {
@@ -250,14 +251,15 @@ TEST (LayerStack, ALayerLeavesOnlyAfterAWorkerHasDrawnIt)
 
         WaitableEvent begun;
         std::atomic<bool> ended { false };
-    } layer;
+    };
 
     Stack stack (0);
-    stack.manager.insertLayer (&layer, 1);
+    stack.manager.insertLayer (std::make_unique<SlowLayer>(), 1);
+    auto& layer = dynamic_cast<SlowLayer&> (stack.layer (1));
     std::thread worker ([&] { stack.manager.flatten(); });
 
     layer.begun.wait();
-    stack.manager.takeLayer (&layer);
+    const auto taken = stack.manager.takeLayer (&layer);
     EXPECT_TRUE (layer.ended);
     worker.join();
 }
@@ -265,8 +267,8 @@ TEST (LayerStack, ALayerLeavesOnlyAfterAWorkerHasDrawnIt)
 TEST (LayerStack, KnowsTheSelection)
 {
     Stack stack (3);
-    auto* part = new PaintedLayer();
-    stack.layer (2).appendSubLayer (part);
+    stack.layer (2).appendSubLayer (std::make_unique<PaintedLayer>());
+    auto* const part = stack.layer (2).subLayers[0];
 
     stack.manager.selectLayer (part, true);
     EXPECT_TRUE (stack.manager.getSelectedLayers().empty());
@@ -325,9 +327,9 @@ TEST_F (LayerStorageTest, BringsBackLayersAndTheirPartsInOrder)
 
     for (const auto* name : { "a", "b" })
     {
-        auto* part = new PaintedLayer();
+        auto part = std::make_unique<PaintedLayer>();
         part->name = name;
-        stack.layer (2).appendSubLayer (part);
+        stack.layer (2).appendSubLayer (std::move (part));
     }
 
     const String plain = describe (stack.manager);

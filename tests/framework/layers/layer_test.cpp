@@ -111,17 +111,17 @@ TEST (Layer, ReportsAChangeOnceAndOnlyFromTheStack)
     LayerManager manager;
     manager.callback = &dirty;
 
-    auto* layer = new PaintedLayer();
-    auto* part = new PaintedLayer();
-    auto* innermost = new PaintedLayer();
+    auto newLayer = std::make_unique<PaintedLayer>();
+    auto* const layer = newLayer.get();
     layer->layerManager = &manager;
-    layer->appendSubLayer (part);
-    part->appendSubLayer (innermost);
+    layer->appendSubLayer (std::make_unique<PaintedLayer>());
+    layer->subLayers[0]->appendSubLayer (std::make_unique<PaintedLayer>());
+    auto* const innermost = layer->subLayers[0]->subLayers[0];
 
     innermost->settingsChanged();
     EXPECT_EQ (dirty.reports, 0);
 
-    manager.insertLayer (layer, 0);
+    manager.insertLayer (std::move (newLayer), 0);
     layer->setNeedsRender (false);
     innermost->settingsChanged();
     EXPECT_EQ (dirty.reports, 1);

@@ -66,10 +66,11 @@ void Product::addShape (KelvaneDesign& design, int shape, Rectangle<float> box)
 KelvaneEffect& Product::addSheet (const KelvaneDesign& design)
 {
     KelvaneEffect prototype (SheetKind::design);
-    auto* sheet = static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    auto newSheet = app->createLayer (&prototype);
+    auto* const sheet = static_cast<KelvaneEffect*> (newSheet.get());
     sheet->applyBuiltDesign (design, design.buildSheet(), false);
     EXPECT_TRUE (sheet->lastBuildValid) << sheet->buildResult.error;
-    app->layerController->addLayer (sheet);
+    app->layerController->addLayer (std::move (newSheet));
     runMessages();
     return *sheet;
 }

@@ -1,6 +1,8 @@
 #include "Product.h"
 #include "engine/export/KelvaneExportProject.h"
 #include "framework/layers/LayerController.h"
+#include "framework/layers/LayerItem.h"
+#include "framework/widgets/fields/SxLabel.h"
 #include "studio/app/SheetNaming.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
@@ -109,10 +111,11 @@ TEST_F (SheetEditorTest, letteringOfAnOlderProjectBecomesATextSheetAndThenADesig
 {
     newProject();
     KelvaneEffect prototype (SheetKind::text);
-    auto& sheet = *static_cast<KelvaneEffect*> (app->createLayer (&prototype));
+    auto newSheet = app->createLayer (&prototype);
+    auto& sheet = *static_cast<KelvaneEffect*> (newSheet.get());
     sheet.fillColour = { 255, 0, 0, 255 };
-    sheet.textSheet.isSheet = false;
-    app->layerController->addLayer (&sheet);
+    sheet.lettering.textSheet.isSheet = false;
+    app->layerController->addLayer (std::move (newSheet));
 
     // Only a sheet has a frame.
     const auto hasFrame = [this] { return takePicture()->getRowPointer (5)[5] == SxRgbaPixel (255, 0, 0, 255); };
@@ -151,6 +154,18 @@ TEST_F (SheetEditorTest, aSheetDeletedMeanwhileStaysDeleted)
     const auto count = app->getDesignSheets().size();
     app->applyDesignResult (design, result, id);
     EXPECT_EQ (app->getDesignSheets().size(), count);
+}
+
+TEST_F (SheetEditorTest, whoeverTakesTheSheetsGetsTheNameThatIsBeingTyped)
+{
+    newProject();
+    auto& sheet = addDesignSheet (Colours::red);
+    runMessages();
+    auto& label = *app->layerController->rowItems.back()->nameLabel;
+    label.showEditor();
+    label.getCurrentTextEditor()->setText ("Luna", false);
+    app->commitPendingSheetEdits();
+    EXPECT_EQ (sheet.name, "Luna");
 }
 
 TEST (SheetNames, comeFromTheFirstItemThatHasOne)

@@ -60,7 +60,9 @@ TEST_F (ExportRecords, keepsDrawingsAndPicturesAsTheyLook)
             <linearGradient id="a" gradientUnits="userSpaceOnUse" x1="10" y1="0" x2="300" y2="0">
             <stop offset="0" stop-color="#ff0000"/><stop offset="1" stop-color="#0000ff"/></linearGradient></defs>
             <g transform="translate(20 10) rotate(10)"><rect x="30" y="30" width="200" height="90" fill="url(#a)"/></g>
-            <circle cx="240" cy="150" r="50" fill="#00a000" stroke="#000000" stroke-width="12"/></svg>)svg",
+            <circle cx="240" cy="150" r="50" fill="#00a000" stroke="#000000" stroke-width="12"/>
+            <path d="M30 150 L120 130 L100 200" fill="#c00000"/>
+            <g style="display:none"><path d="M20 30h250v160h-250z"/></g></svg>)svg",
         error);
     ASSERT_NE (drawing.svgDrawable, nullptr) << error;
     drawing.sheetItem.orientation = 0.3;

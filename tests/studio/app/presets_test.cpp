@@ -158,8 +158,9 @@ TEST_F (Presets, areUnpackedBeforeTheMessageThreadLoadsThem)
 {
     newProject();
     KelvaneEffect prototype (SheetKind::clipArt);
-    auto* sheet = static_cast<KelvaneEffect*> (app->createLayer (&prototype));
-    app->layerController->addLayer (sheet);
+    auto newSheet = app->createLayer (&prototype);
+    auto* const sheet = static_cast<KelvaneEffect*> (newSheet.get());
+    app->layerController->addLayer (std::move (newSheet));
     const auto photo = makeRef<SxImageRgbaBytes> (60, 40);
     photo->setPixel ({ 255, 10, 20, 30 }, 7, 5);
     sheet->customImageChosen (photo.get(), {});

@@ -171,6 +171,31 @@ TEST_F (Sheets, followTheCutout)
     EXPECT_TRUE (takePicture()->equals (*before));
 }
 
+TEST_F (Sheets, areNamedWhenTheyFallApart)
+{
+    newProject();
+    addIsland (Colours::orange).name = "Hills";
+    std::vector<KelvaneDesignItem> halves { makeCutout(), makeCutout() };
+
+    for (auto x : { 0.25f, 0.75f })
+    {
+        auto& placement = halves[x > 0.5f].placement;
+        placement.scale = { 0.4f, 0.8f };
+        placement.center = { x, 0.5f };
+        placement.updateCorners();
+    }
+
+    const String loose ("These sheets have loose pieces that no bridge holds:\nHills (1)\n");
+    app->updateSheetsToCutout (halves);
+    EXPECT_TRUE (dialogs->takeShown()[0].startsWith ("Cutout Shape: " + loose));
+    app->resizeBridgesForAllSheets (2);
+    EXPECT_TRUE (dialogs->takeShown()[0].startsWith ("Bridge width: " + loose));
+
+    // Who turns the bridges off expects that.
+    EXPECT_TRUE (app->generateBridgesForAllSheets (noBridgesMode));
+    EXPECT_TRUE (dialogs->takeShown().isEmpty());
+}
+
 TEST_F (Sheets, areFittedToAPageOfOtherProportions)
 {
     newProject (120, 80);
@@ -204,7 +229,7 @@ TEST_F (Sheets, cutToACircleStayRoundOnAPageOfOtherProportions)
     addShape (square, ellipse, { 0.1f, 0.4f, 0.2f, 0.2f });
     addSheet (square).pendingAspectRatio = 1;
     auto& board = *app->getBackgroundSheet();
-    board.cutoutItems = { makeCutout() };
+    board.setCutoutItems ({ makeCutout() });
     board.pendingAspectRatio = 1;
 
     EXPECT_TRUE (app->settleSheets());
@@ -251,7 +276,7 @@ TEST_F (Sheets, ofAPresetAreFittedAndCutLikeTheOthers)
     DocumentContainer preset;
     LayerSaveOptions options;
     options.presetFile = true;
-    std::unique_ptr<Layer> board (app->layerManager->takeLayer (app->getBackgroundSheet()));
+    const auto board = app->layerManager->takeLayer (app->getBackgroundSheet());
     app->layerManager->saveToPropertySet (preset.properties, options);
     preset.thumbnail = Image (Image::RGB, 4, 4, true);
     const auto file = folder.getChildFile ("islands.prel");

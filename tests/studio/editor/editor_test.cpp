@@ -296,7 +296,9 @@ TEST_F (EditorTest, keysZoomInStepsAndTheMiddleButtonPans)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }) }));
     const auto whole = canvas.getSheetArea();
-    const std::pair<int, float> steps[] = { { '-', 2.0f / 3 }, { '-', 0.5f }, { '0', 1 }, { '+', 1.5f }, { '=', 2 } };
+    const std::pair<int, float> steps[] = {
+        { '-', 2.0f / 3 }, { '-', 0.5f }, { '0', 1 }, { '+', 1.5f }, { '=', 2 }, { 0xad, 1.5f }
+    }; // the number pad's minus
 
     for (auto [key, zoom] : steps)
     {
@@ -426,4 +428,36 @@ TEST_F (EditorTest, aFullDesignTakesNoFurtherItem)
     editor.duplicateSelection();
     EXPECT_EQ (getStatus(), "There is not enough room to duplicate the whole selection.");
     EXPECT_EQ (items().size(), 256u);
+}
+
+TEST_F (EditorTest, escapeAsksBeforeItDropsChanges)
+{
+    dialogs->answer = 0;
+    open (makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }) }));
+    editor.selectItem (0);
+    editor.duplicateSelection();
+    press (escape);
+    press (escape);
+    EXPECT_EQ (dialogs->takeShown().size(), 1);
+    EXPECT_EQ (closed, 0);
+
+    editor.stepHistory (-1);
+    editor.selectItem (-1);
+    press (escape);
+    EXPECT_EQ (dialogs->takeShown().size(), 0) << "nothing is lost";
+    EXPECT_EQ (closed, 1);
+
+    for (const int answer : { 1, 2 })
+    {
+        closed = 0;
+        dialogs->answer = answer;
+        auto sheet = makeSheet();
+        sheet.textSheet.autoSupports = true;
+        open (sheet);
+        editor.addItem (KelvaneDesignItem::shapeItem);
+        press (escape);
+        press (escape);
+        EXPECT_TRUE (waitUntil ([this] { return closed == 1; }));
+        EXPECT_EQ (applied.size(), 1u);
+    }
 }

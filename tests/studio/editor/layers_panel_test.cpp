@@ -238,3 +238,14 @@ TEST_F (LayersPanelTest, aNewNameOutlivesTheDrawingThatIsBeingRead)
     ASSERT_TRUE (waitUntil ([this] { return items().size() == 4 && canApply(); }));
     EXPECT_EQ (items()[0].name, "First");
 }
+
+TEST_F (LayersPanelTest, aNameBeingTypedIsAppliedToo)
+{
+    openThree();
+    auto& label = *row ("A").nameLabel;
+    label.showEditor();
+    label.getCurrentTextEditor()->setText ("Luna", false);
+    stage.click (find<Button> ("designApply"));
+    ASSERT_EQ (applied.size(), 1u);
+    EXPECT_EQ (applied[0].items[0].name, "Luna");
+}

@@ -101,6 +101,26 @@ TEST (Loops, freehandArtworkThatALoopOnlyTouchesIsTrimmedToTheBorders)
     EXPECT_FALSE (cutLoopFromItems (makeSheet (cut.items), makeRectangle ({ 40, 50, 5, 5 })).hasChanges());
 }
 
+TEST (Loops, engravingStaysOutsideTheLoopAlsoOnTheFrame)
+{
+    // A mark of its own on the frame, and a bar whose mark reaches from the bar onto the frame.
+    auto bar = makeBox ("bar", { 100, 20, 40, 20 });
+    bar.engrave.addRectangle (0.25f, -0.8f, 0.5f, 1.0f); // 20 mm wide, from 4 to 24 mm
+    const auto design =
+        makeSheet ({ with (makeBox ("mark", { 20, 2, 40, 6 }), &KelvaneDesignItem::engraveLayer), bar });
+
+    const auto cut = cutLoopFromItems (design, makeRectangle ({ 50, 0, 65, 10 }));
+    EXPECT_EQ (cut.changed, 2);
+    EXPECT_TRUE (cut.items.at (0).engraveLayer);
+    EXPECT_NEAR (getArea (cut.items[0]), 30 * 6, tolerance);
+    EXPECT_NEAR (getArea (cut.items.at (1)), 40 * 20, tolerance);
+    EXPECT_NEAR (sheetPathsArea (cut.items[1].getEngraveOnSheet (sheetWidth, sheetHeight)), 20 * 20 - 5 * 6, tolerance);
+
+    const auto barGone = cutLoopFromItems (design, makeRectangle ({ 90, 15, 60, 30 }));
+    EXPECT_TRUE (barGone.items.at (1).engraveLayer);
+    EXPECT_NEAR (getArea (barGone.items[1]), 20 * 11, tolerance);
+}
+
 TEST (Loops, aCaptureIsWhatTheItemsMakeTogether)
 {
     const auto board = makeBox ("board", { 20, 20, 60, 60 });
@@ -211,6 +231,23 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
     EXPECT_EQ (svg->getStringAttribute ("width"), "60.0000mm");
     EXPECT_EQ (svg->getNumChildElements(), 1);
     EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Loose pieces remain."); })) << getStatus();
+}
+
+TEST_F (LoopTools, aCaptureThatCannotBeStoredComesBack)
+{
+    open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+    const auto library = folder.getChildFile ("User Shapes");
+    ASSERT_TRUE (library.deleteRecursively() && library.replaceWithText ("no folder"));
+    editor.setTool (Editor::captureTool);
+    circle ({ 10, 10, 80, 80 });
+    auto& dialog = find<Component> ("designCaptureDialog");
+    find<TextEditor> ("designCaptureName").setText ("Mine");
+    stage.click (find<Button> ("designCaptureSave", &dialog));
+    ASSERT_TRUE (waitUntil ([&] { return dialog.isVisible(); }));
+
+    ASSERT_TRUE (library.deleteFile());
+    find<Button> ("designCaptureSave", &dialog).triggerClick();
+    EXPECT_TRUE (waitUntil ([&] { return library.getChildFile ("Mine.svg").existsAsFile(); }));
 }
 
 TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)

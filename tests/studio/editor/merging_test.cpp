@@ -60,7 +60,50 @@ TEST (Merging, theUpperItemDoesToTheLowerWhatItDidToTheSheet)
 
     const auto engraved = merge (lower, engraving (upper));
     EXPECT_NEAR (getArea (engraved), 40 * 40, tolerance);
-    EXPECT_NEAR (getEngravedArea (engraved), 20 * 40, tolerance);
+    EXPECT_NEAR (getEngravedArea (engraved), 40 * 40, tolerance) << "it also marks what lies beside the lower one";
+}
+
+/** Boxes by chance, two operations above a third, on both kinds of sheet. */
+TEST (Merging, intoTheLowerItemIsOfferedWhereTheSheetStaysAsItWas)
+{
+    Random random (1);
+    int offered = 0, refused = 0;
+
+    const auto makeItem = [&] (int operation)
+    {
+        const auto next = [&] (int limit) { return 5.0f * (float) random.nextInt (limit); };
+        auto item = makeBox ("item", { next (20), next (10), 20 + next (10), 20 + next (10) });
+        item.subtract = operation == 1;
+        item.engraveLayer = operation == 2;
+
+        if (random.nextInt (4) == 0)
+            item.engrave = makeShapePath (3), item.engrave.scaleToFit (0.2f, 0.2f, 0.6f, 0.6f, false);
+
+        return item;
+    };
+
+    for (int i = 0; i < 27 * 8; ++i)
+    {
+        auto sheet = makeSheet ({ makeItem (i % 3), makeItem (i / 3 % 3), makeItem (i / 9 % 3) });
+        sheet.fullSheet = i % 2 == 0;
+
+        if (! canMergeIntoLower (sheet, 2))
+        {
+            ++refused;
+            continue;
+        }
+
+        const auto before = sheet.buildSheet ({}, false);
+        const auto merged = mergeIntoLower (sheet.items[1], sheet.items[2], sheetWidth, sheetHeight);
+        sheet.items.resize (2);
+        sheet.items[1] = merged;
+        const auto after = sheet.buildSheet ({}, false);
+        EXPECT_TRUE (isSameArea (before.outline, after.outline) && isSameArea (before.engraving, after.engraving)) << i;
+        ++offered;
+    }
+
+    EXPECT_GT (offered, 100);
+    EXPECT_GT (refused, 60);
 }
 
 TEST (Merging, aTurnedAndFlippedItemStaysWhereItIs)
@@ -86,6 +129,21 @@ TEST (Merging, everythingBecomesOneItemInsideTheBorders)
     EXPECT_EQ (merged[0].name, "Merged Layers");
     EXPECT_FALSE (merged[0].subtract);
     EXPECT_NEAR (getArea (merged[0]), 20 * 40 + 20 * 40, tolerance);
+}
+
+TEST (Merging, theFrameKeepsItsEngraving)
+{
+    const auto sheet = makeSheet();
+    const auto mark = engraving (makeBox ("mark", { 50, 0, 20, 20 })); // half on the frame
+    const auto withBox = mergeAll (pointTo ({ makeBox ("A", { 20, 20, 40, 40 }), mark }), sheet);
+    ASSERT_EQ (withBox.size(), 1u);
+    EXPECT_NEAR (getArea (withBox[0]), 40 * 40, tolerance);
+    EXPECT_NEAR (getEngravedArea (withBox[0]), 20 * 20, tolerance);
+
+    const auto alone = mergeAll (pointTo ({ mark, engraving (makeBox ("other", { 100, 0, 20, 5 })) }), sheet);
+    ASSERT_EQ (alone.size(), 1u);
+    EXPECT_TRUE (alone[0].engraveLayer);
+    EXPECT_NEAR (getArea (alone[0]), 20 * 20 + 20 * 5, tolerance);
 }
 
 TEST (Merging, onAWholeSheetWhatIsCutRemains)

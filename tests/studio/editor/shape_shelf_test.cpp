@@ -4,6 +4,8 @@
 #include "framework/widgets/panels/SxScroller.h"
 #include "studio/editor/EditorTest.h"
 
+#include <sys/stat.h>
+
 // Shapes and pictures on their way into a sheet of 200 x 100 mm.
 
 namespace
@@ -280,4 +282,101 @@ TEST_F (ShapeShelfTest, arrowsLeadToTheTabsThatHaveNoRoom)
     ASSERT_TRUE (waitUntil ([&] { return scroller.getViewPositionX() >= 50 && left.isVisible(); }));
     left.onClick();
     EXPECT_TRUE (waitUntil ([&] { return ! left.isVisible(); }));
+}
+
+TEST_F (ShapeShelfTest, whatIsBeingReadIsNotReplacedByTheNextShape)
+{
+    open (makeSheet());
+    const auto drawing = write ("badge.svg", toBlock (squareSvg));
+    editor.importSvg (drawing, true);
+    editor.addStamp ("Essentials/box.svg");
+    EXPECT_EQ (getStatus(), "Wait for the current import to finish before adding another shape.");
+    editor.importSvg (drawing, true);
+    EXPECT_EQ (getStatus(), "Wait for the current import to finish before adding another drawing.");
+    ASSERT_TRUE (waitForBuild());
+    ASSERT_EQ (items().size(), 1u);
+    EXPECT_EQ (items()[0].name, "badge");
+
+    drop (drawing, shelf);
+    drop (drawing, shelf);
+    EXPECT_EQ (getStatus(), "Wait for the current import to finish before importing another shape.");
+}
+
+TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)
+{
+    open (makeSheet());
+
+    for (auto* name : { "pipe.svg", "pipe.png" })
+    {
+        const auto pipe = folder.getChildFile (name);
+        ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
+        drop (pipe, shelf);
+        drop (pipe, canvas);
+    }
+
+    EXPECT_TRUE (waitUntil ([this] { return isTracing(); })) << "to say that it cannot be opened";
+}
+
+TEST_F (ShapeShelfTest, whatTheTrashDoesNotTakeStays)
+{
+    open (makeSheet());
+    write ("Trash", toBlock ("no folder"));
+    drop (write ("badge.svg", toBlock (squareSvg)), shelf);
+    ASSERT_TRUE (waitForShape ("badge"));
+    stage.click (find<Button> ("designDeleteUserShapes"));
+    stage.click (find<Button> ("designUserShapeDelete1"));
+    EXPECT_TRUE (getLibraryFile ("badge.svg").existsAsFile());
+    EXPECT_TRUE (getAlert ("designUserShapeDeleteAlert").startsWith ("badge.svg could not be deleted."));
+}
+
+TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
+{
+    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+
+    for (int i = 10; i < 30; ++i)
+        write ("User Shapes/" + String (i) + ".svg", toBlock (squareSvg));
+
+    open (makeSheet());
+    chooseTab ("User Shapes");
+    ASSERT_TRUE (waitForShape ("29"));
+    const auto getScroller = [this]
+    { return dynamic_cast<SxScroller*> (findShape ("29")->findParentComponentOfClass<SxScroller>()); };
+    getScroller()->setViewPosition (700, 0);
+    stage.click (find<Button> ("designDeleteUserShapes"));
+    stage.click (find<Button> ("designUserShapeDelete9"));
+    ASSERT_TRUE (waitUntil ([this] { return findShape ("18") == nullptr; }));
+    EXPECT_EQ (getScroller()->getViewPositionX(), 700);
+}
+
+TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
+{
+    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+
+    for (int i = 0; i < 256; ++i)
+        write ("User Shapes/" + String (i) + ".txt", toBlock ("text"));
+
+    open (makeSheet());
+    ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));
+    drop (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))), shelf);
+    EXPECT_TRUE (waitUntil ([this] { return getAlert().startsWith ("boxes.png: The library already contains"); }));
+    EXPECT_FALSE (isTracing());
+}
+
+TEST_F (ShapeShelfTest, aTracedShapeStaysInItsPanelUntilItIsStored)
+{
+    open (makeSheet());
+    editor.importShapeFile (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))));
+    ASSERT_TRUE (waitUntil ([this] { return isTracing(); }));
+    auto& save = find<Button> ("traceBuild");
+    ASSERT_TRUE (waitUntil ([&] { return save.isEnabled(); }));
+
+    ASSERT_TRUE (getLibraryFile ({}).deleteRecursively());
+    write ("User Shapes", toBlock ("no folder"));
+    save.triggerClick();
+    ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
+    EXPECT_TRUE (isTracing() && save.isEnabled());
+
+    ASSERT_TRUE (folder.getChildFile ("User Shapes").deleteFile());
+    save.triggerClick();
+    EXPECT_TRUE (waitUntil ([this] { return getLibraryFile ("boxes.svg").existsAsFile() && ! isTracing(); }));
 }

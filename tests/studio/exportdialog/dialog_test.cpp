@@ -184,6 +184,13 @@ TEST_F (ExportDialog, aSignHasItsOwnOptionsAndReturnExportsFromTheList)
     EXPECT_TRUE (exported[0].style == edgeLitSignStyle && exported[0].edgeLitBase);
 }
 
+TEST_F (ExportDialog, namesTheSheetsThatFallApart)
+{
+    sheets.loosePieces = "Loose pieces: Halo (2)";
+    open (2);
+    EXPECT_TRUE (find<Label> (*dialog, "svgExportSummary").getText().startsWith (sheets.loosePieces + "\n"));
+}
+
 TEST_F (ExportDialog, offersNoBoxWithoutSheets)
 {
     options.box = options.backdrop = true;

@@ -19,13 +19,14 @@ public:
     {
         auto base = std::make_unique<StaticImageLayer>();
         base->image = canvas.get();
-        stack.insertLayer (base.release(), 0);
+        stack.insertLayer (std::move (base), 0);
 
-        sheet = new KelvaneEffect (kind);
+        auto newSheet = std::make_unique<KelvaneEffect> (kind);
+        sheet = newSheet.get();
         sheet->layerCallback = this;
         sheet->layerManager = &stack;
         sheet->sourceImageChanged (canvas.get());
-        stack.insertLayer (sheet, -1);
+        stack.insertLayer (std::move (newSheet), -1);
     }
 
     ~InspectorStage() override { stack.clearLayers(); }
@@ -39,12 +40,7 @@ public:
         setRelativeBounds (*page, "0, 0, left + parent.width, top + parent.height");
     }
 
-    void deleteSheet()
-    {
-        sheet->destroyEffectUI();
-        delete stack.takeLayer (sheet);
-        sheet = nullptr;
-    }
+    void deleteSheet() { stack.removeLayer (std::exchange (sheet, nullptr)); }
 
     template <class Control>
     void forEach (const std::function<void (Control&)>& action, Component* parent = nullptr)

@@ -49,17 +49,18 @@ public:
         {
             auto layer = std::make_unique<StaticImageLayer>();
             layer->image = canvas.get();
-            stack.insertLayer (layer.release(), 0);
+            stack.insertLayer (std::move (layer), 0);
         }
     }
 
     KelvaneEffect& add (SheetKind kind)
     {
-        auto* sheet = new KelvaneEffect (kind);
+        auto newSheet = std::make_unique<KelvaneEffect> (kind);
+        auto* const sheet = newSheet.get();
         sheet->layerCallback = this;
         sheet->layerManager = &stack;
         sheet->sourceImageChanged (canvas.get());
-        stack.insertLayer (sheet, -1);
+        stack.insertLayer (std::move (newSheet), -1);
         return *sheet;
     }
 

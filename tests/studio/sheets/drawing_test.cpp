@@ -185,8 +185,7 @@ TEST_F (DrawingTest, boardIsCutToItsShape)
     item.placement.center = { 0.5f, 0.5f };
     item.placement.scale = { 1, 1 };
     item.placement.updateCorners();
-    background.cutoutItems = { item };
-    background.cutoutChanged();
+    background.setCutoutItems ({ item });
     background.invalidateRender();
     const auto picture = flattened();
     EXPECT_EQ (picture->getPixel (2, 2).alpha, 0);

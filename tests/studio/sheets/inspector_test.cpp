@@ -276,7 +276,7 @@ TEST (Inspector, TypingIsOneUndoState)
         stage.pressKey (KeyPress (key, {}, (juce_wchar) key));
 
     runFor (20);
-    EXPECT_EQ (stage.sheet->artworkText, "Oak");
+    EXPECT_EQ (stage.sheet->lettering.text, "Oak");
     EXPECT_EQ (stage.undoStates, 0);
     EXPECT_TRUE (waitUntil ([&] { return stage.undoStates > 0; }, 1000));
 
@@ -294,15 +294,15 @@ TEST (Inspector, TypingIsOneUndoState)
 TEST (Inspector, LetteringOfOlderProjectsIsSpaced)
 {
     InspectorStage stage (SheetKind::text);
-    stage.sheet->artworkText = "II";
+    stage.sheet->lettering.text = "II";
     stage.sheet->layoutText();
     stage.showInspector();
-    const auto width = stage.sheet->textOutline.getBounds().getWidth();
+    const auto width = stage.sheet->lettering.outline.getBounds().getWidth();
 
     // One gap between two letters that are 220 high.
     auto& slider = *stage.find<SxLabelSlider> ("kelvaneLetterSpacing")->slider;
     slider.setValue (30, sendNotificationSync);
-    EXPECT_NEAR (stage.sheet->textOutline.getBounds().getWidth(), width + 0.3 * 220, 1);
+    EXPECT_NEAR (stage.sheet->lettering.outline.getBounds().getWidth(), width + 0.3 * 220, 1);
     slider.onDragEnd();
     EXPECT_EQ (stage.undoStates, 1);
 }

@@ -340,8 +340,8 @@ TEST_F (SheetPlacementTest, RubberBandSelectsWhatItTouches)
         shape.sheetItem.updateCorners();
     }
 
-    auto design = std::make_unique<KelvaneEffect> (SheetKind::design); // makes the tool take over, covers nothing
-    stack.insertLayer (design.release(), -1);
+    // Makes the tool take over, covers nothing.
+    stack.insertLayer (std::make_unique<KelvaneEffect> (SheetKind::design), -1);
     panel.updateComponent();
     const auto selected = [&]
     {

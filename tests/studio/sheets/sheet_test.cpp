@@ -36,7 +36,7 @@ TEST_F (SheetTest, everyKindBeginsAsItsNameSays)
         EXPECT_LE (sheet.design.tintStrength, 0.70f);
         EXPECT_EQ (sheet.findBackgroundLayer(), &sheet);
 
-        const std::unique_ptr<Layer> another (sheet.createInstance());
+        const auto another = sheet.createInstance();
         EXPECT_EQ (another->getTypeName(), c.name);
     }
 }
@@ -173,11 +173,11 @@ TEST_F (SheetTest, builtDesignTurnsAnySheetIntoADesignSheet)
 TEST_F (SheetTest, changedDesignIsBuiltBeforeItIsUsed)
 {
     auto& background = add (SheetKind::background);
-    background.cutoutItems = { makeDesignItem (KelvaneDesignItem::shapeItem, 297, 210) };
-    background.cutoutItems[0].setShape (2);
-    background.cutoutItems[0].placement.center = { 0.5f, 0.5f };
-    background.cutoutItems[0].placement.scale = { 0.5f, 0.5f };
-    background.cutoutChanged();
+    auto half = makeDesignItem (KelvaneDesignItem::shapeItem, 297, 210);
+    half.setShape (2);
+    half.placement.center = { 0.5f, 0.5f };
+    half.placement.scale = { 0.5f, 0.5f };
+    background.setCutoutItems ({ half });
 
     auto& sheet = addDesign();
     const auto built = sheet.buildResult.outline.getBounds();
@@ -206,6 +206,7 @@ TEST_F (SheetTest, cutoutIsTheUnionOfWhatCuts)
 {
     auto& background = add (SheetKind::background);
     EXPECT_TRUE (background.getCutoutOutline().isEmpty());
+    std::vector<KelvaneDesignItem> items;
 
     for (int i = 0; i < 5; ++i)
     {
@@ -214,18 +215,21 @@ TEST_F (SheetTest, cutoutIsTheUnionOfWhatCuts)
         item.placement.center = { 0.1f + 0.2f * (float) i, 0.5f };
         item.placement.scale = { 0.1f, 0.1f };
         item.placement.updateCorners();
-        background.cutoutItems.push_back (item);
+        items.push_back (item);
     }
 
-    background.cutoutItems[2].visible = false;
-    background.cutoutItems[3].engraveLayer = true;
-    background.cutoutItems[4].type = KelvaneDesignItem::imagePlaceholder;
-    background.cutoutChanged();
+    items[2].visible = false;
+    items[3].engraveLayer = true;
+    items[4].type = KelvaneDesignItem::imagePlaceholder;
+    background.setCutoutItems (items);
 
     const auto& outline = background.getCutoutOutline();
     EXPECT_NEAR (outline.getBounds().getX(), 0.05 * 297, 0.1);
     EXPECT_NEAR (outline.getBounds().getRight(), 0.35 * 297, 0.1);
     EXPECT_FALSE (outline.contains (0.2f * 297, 105));
+
+    pageWidthMM = 200; // on another page it is another one
+    EXPECT_NEAR (background.getCutoutOutline().getBounds().getRight(), 0.35 * 200, 0.1);
 
     const auto cutout = background.getCutoutDesign();
     EXPECT_EQ (cutout.items.size(), 5u);
@@ -269,22 +273,22 @@ TEST_F (SheetTest, traceBecomesAGroupOfColouredPieces)
 TEST_F (SheetTest, letteringThatIsNoSheetIsAlignedInItsFrame)
 {
     auto& sheet = add (SheetKind::text);
-    sheet.textSheet.isSheet = false;
-    sheet.artworkText = "I";
+    sheet.lettering.textSheet.isSheet = false;
+    sheet.lettering.text = "I";
 
     for (const int alignment : { 0, 1, 2 })
     {
-        sheet.textAlignment = alignment;
+        sheet.lettering.alignment = alignment;
         sheet.layoutText();
-        EXPECT_NEAR (sheet.textOutline.getBounds().getCentreX(), 500 * alignment, 50);
-        EXPECT_NEAR (sheet.textOutline.getBounds().getCentreY(), 150, 20);
+        EXPECT_NEAR (sheet.lettering.outline.getBounds().getCentreX(), 500 * alignment, 50);
+        EXPECT_NEAR (sheet.lettering.outline.getBounds().getCentreY(), 150, 20);
     }
 }
 
 TEST_F (SheetTest, letteringAsATextSheet)
 {
     auto& sheet = add (SheetKind::text);
-    sheet.artworkText = "I";
+    sheet.lettering.text = "I";
     sheet.layoutText();
     auto lettering = sheet.getTextDesign();
     lettering.text = "Hi";
@@ -297,7 +301,7 @@ TEST_F (SheetTest, letteringAsATextSheet)
     EXPECT_EQ (undoStates, 1);
     EXPECT_NEAR (sheet.sheetItem.center.x, 148.5, 1e-3);
     EXPECT_NEAR (sheet.getTextDesign().placement.scale.y, 0.3, 1e-6);
-    EXPECT_TRUE (sheet.textSheet.isSheet);
+    EXPECT_TRUE (sheet.lettering.textSheet.isSheet);
 
     // Solid letters in a frame as large as the page; dragged, they are shown without supports.
     EXPECT_NEAR (sheet.getTextSheetOutline().getBounds().getWidth(), 297, 0.1);

@@ -144,8 +144,8 @@ TEST_F (SpaceTest, hitsFollowTheOutlineOfEveryKind)
         }
         else if (kind == SheetKind::text)
         {
-            sheet.textOutline.clear();
-            sheet.textOutline.addEllipse (0, 0, 1000, 300);
+            sheet.lettering.outline.clear();
+            sheet.lettering.outline.addEllipse (0, 0, 1000, 300);
         }
         else
         {

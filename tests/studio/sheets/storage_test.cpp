@@ -15,11 +15,11 @@ public:
         sheet.fillColour = { 255, 1, 2, 3 };
         sheet.traceSettings.colors = 7;
         sheet.traceSourceName = "photo.png";
-        sheet.letterSpacing = 0.123456f;
-        sheet.fontStyle = Font::italic;
-        sheet.textAlignment = 2;
-        sheet.artworkText = "Two\nlines";
-        sheet.textSheet.openings = { { true, 0.1f, 0.2f, 0.3f, 0.4f } };
+        sheet.lettering.letterSpacing = 0.123456f;
+        sheet.lettering.style = Font::italic;
+        sheet.lettering.alignment = 2;
+        sheet.lettering.text = "Two\nlines";
+        sheet.lettering.textSheet.openings = { { true, 0.1f, 0.2f, 0.3f, 0.4f } };
         sheet.shadowDirection = 2;
         sheet.shadowEnabled = false;
         sheet.shadowSoftnessMM = 1.0 / 3;
@@ -27,7 +27,7 @@ public:
         sheet.shadowOpacity = 0.123456789012345;
         sheet.design.surfaceStrength = 0.3f;
         sheet.designItem.setShape (4);
-        sheet.cutoutItems = { sheet.designItem, sheet.designItem };
+        sheet.setCutoutItems ({ sheet.designItem, sheet.designItem });
         sheet.sheetItem.center = { 123.456f, 98.765f };
         sheet.sheetItem.scale = { 321.125f, 111.1f };
         sheet.sheetItem.orientation = 0.25;
@@ -124,20 +124,21 @@ TEST_F (StorageTest, everySettingComesBack)
     auto& board = add (SheetKind::background);
     work (board);
     board.shape = 6;
-    board.fontName = "DejaVu Sans";
+    board.lettering.fontName = "DejaVu Sans";
     board.shadowSoftnessMM = 0.75;
 
     const auto settingsOf = [] (const KelvaneEffect& s)
     {
-        return std::tie (s.name, s.opacity, s.artworkId, s.shape, s.fontName, s.fontStyle, s.textAlignment,
-                         s.letterSpacing, s.artworkText, s.traceSourceName, s.traceSettings.colors, s.shadowEnabled,
-                         s.shadowDirection, s.shadowSoftnessMM, s.shadowDistanceMM, s.shadowOpacity);
+        return std::tie (s.name, s.opacity, s.artworkId, s.shape, s.lettering.fontName, s.lettering.style,
+                         s.lettering.alignment, s.lettering.letterSpacing, s.lettering.text, s.traceSourceName,
+                         s.traceSettings.colors, s.shadowEnabled, s.shadowDirection, s.shadowSoftnessMM,
+                         s.shadowDistanceMM, s.shadowOpacity);
     };
 
     auto& loadedBoard = load (saveLayer (board, {}));
     expectStored (settingsOf (board), settingsOf (loadedBoard), settingsOf (initial));
-    ASSERT_EQ (loadedBoard.cutoutItems.size(), 2u);
-    EXPECT_TRUE (loadedBoard.cutoutItems[1].equals (board.cutoutItems[1]));
+    ASSERT_EQ (loadedBoard.getCutoutItems().size(), 2u);
+    EXPECT_TRUE (loadedBoard.getCutoutItems()[1].equals (board.getCutoutItems()[1]));
 
     auto& sheet = addDesign();
     sheet.design.sheetOutline.addEllipse (0, 0, 297, 210);
@@ -176,6 +177,37 @@ TEST_F (StorageTest, presetsLeaveOutWhatIsBuiltOnLoading)
     EXPECT_EQ (saveLayer (sheet, {}).getValue ("DesignBuildOnLoad"), "0");
 }
 
+TEST_F (StorageTest, aBuildThatDoesNotLieOnItsSheetIsDoneAnew)
+{
+    auto& sheet = addDesign();
+    const auto outline = sheet.buildResult.outline;
+    auto saved = saveLayer (sheet, {});
+    EXPECT_FALSE (load (saved).rebuildPending);
+
+    const auto reachingTo = [] (float x)
+    {
+        Path path;
+        path.addTriangle (10, 10, 20, 10, x, 20);
+        return pathToText (path);
+    };
+
+    for (auto* key : { "DesignMaterial", "DesignMaterialEngrave" })
+        for (const auto& text : { reachingTo (310), reachingTo (-1.0e5f), reachingTo (1.0e12f), String ("no path") })
+        {
+            auto damaged = saved;
+            damaged.setValue (key, text);
+            auto& loaded = load (damaged);
+            EXPECT_TRUE (loaded.outline.isEmpty());
+            EXPECT_TRUE (loaded.rebuildIfPending()) << key << text;
+            EXPECT_EQ (loaded.buildResult.outline, outline);
+            EXPECT_TRUE (loaded.buildResult.engraving.isEmpty());
+        }
+
+    // Neither is a sheet built anew that has come out empty.
+    saved.setValue ("DesignMaterial", pathToText ({}));
+    EXPECT_FALSE (load (saved).rebuildPending);
+}
+
 TEST_F (StorageTest, copiesGetAnIdentityOfTheirOwn)
 {
     const LayerSaveOptions copying { false, false, true };
@@ -199,6 +231,7 @@ TEST_F (StorageTest, valuesOutOfRangeAndDamagedOnes)
                                          { "ArtworkPath", "m nan 0 l 1 1 z" },
                                          { "centerX", "inf" },
                                          { "scaleX", "nan" },
+                                         { "scaleY", "1e12" },
                                          { "ReferenceWidth", "inf" },
                                          { "KelvaneCutoutItemCount", "300" },
                                          { "KelvaneCutoutItem0", "no XML" },
@@ -210,13 +243,14 @@ TEST_F (StorageTest, valuesOutOfRangeAndDamagedOnes)
     EXPECT_EQ (sheet.shadowSoftnessMM, 2.5);
     EXPECT_EQ (sheet.shadowDistanceMM, 1.0);
     EXPECT_EQ (sheet.shadowOpacity, 0);
-    EXPECT_EQ (sheet.fontStyle, 3);
-    EXPECT_EQ (sheet.textAlignment, 0);
-    EXPECT_EQ (sheet.letterSpacing, 0);
+    EXPECT_EQ (sheet.lettering.style, 3);
+    EXPECT_EQ (sheet.lettering.alignment, 0);
+    EXPECT_EQ (sheet.lettering.letterSpacing, 0);
     EXPECT_TRUE (sheet.outline.isEmpty());
     EXPECT_EQ (sheet.sheetItem.center.x, 0);
     EXPECT_EQ (sheet.sheetItem.scale.x, 0);
-    EXPECT_EQ (sheet.cutoutItems.size(), 1u);
+    EXPECT_EQ (sheet.sheetItem.scale.y, 1.0e6f);
+    EXPECT_EQ (sheet.getCutoutItems().size(), 1u);
 
     EXPECT_EQ (load (makeSet ({ { "KelvaneLayerKind", "9" } })).kind, SheetKind::designItem);
     EXPECT_EQ (load (makeSet ({ { "layerName", "x" } })).kind, SheetKind::vector);

@@ -34,13 +34,9 @@ constexpr auto lightenOrDarken = [] (uint16 b, uint16 s)
 /** A byte as 0 to 1. */
 inline float shareOf (int byte) { return (float) byte / 255; }
 
-/** Like mixBytes and within one level of it, but in 16 bits. The share counts in 1024ths and may overshoot. */
 inline auto mixerFor (float share)
 {
-    const float limited = jmin (share > -31.0f ? share : -31.0f, 31.0f);
-
-    return [steps = (int16) (limited * 1024 + 0.5f)] (uint8 from, uint8 to)
-    { return toByte ((int16) (from + (int16) ((int16) ((to - from) * 64) * steps >> 16))); };
+    return [share] (int from, int to) { return mixBytes (from, to, share); };
 }
 
 /** Like mapColours with one value for all three, so that what follows from it is worked out once. */

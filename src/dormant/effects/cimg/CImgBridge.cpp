@@ -205,7 +205,10 @@ void SxImageRgbaBytes::quantizeCImg (int levels)
 void SxImageRgbaBytes::bilateralBlurCImg (float sigmaSpatial, float sigmaRange, float gridPercent, int passes)
 {
     auto planes = cimgFromRgb (*this);
-    const float sigma = inPixels (sigmaSpatial, planes);
+
+    // The library's grid grows with the sigmas, until its size no longer fits an int.
+    const auto limited = [] (float sigma, float most) { return sigma > 0 ? jmin (sigma, most) : 0; };
+    const float sigma = limited (inPixels (sigmaSpatial, planes), (float) jmax (width, height));
 
     // The library wants the cells' size; a negative percentage stands for a number of cells, and 0 leaves it to the
     // library.
@@ -214,8 +217,12 @@ void SxImageRgbaBytes::bilateralBlurCImg (float sigmaSpatial, float sigmaRange, 
     constexpr float valueCells = 32;
 
     for (int pass = 0; pass < passes && ! planes.is_empty(); ++pass)
-        planes.blur_bilateral (+planes, sigma, sigma, sigma, sigmaRange, cellSize (width), cellSize (height), 1,
-                               (float) (planes.max() - planes.min() + 1) / valueCells);
+    {
+        const auto range = (float) (planes.max() - planes.min());
+        planes.blur_bilateral (+planes, sigma, sigma, sigma,
+                               limited (sigmaRange < 0 ? -sigmaRange * range / 100 : sigmaRange, range),
+                               cellSize (width), cellSize (height), 1, (range + 1) / valueCells);
+    }
 
     cimgToRgb (planes, *this);
 }

@@ -59,8 +59,13 @@ public:
     LevelTable (const HeParams& params, const HeTermState& state, Function&& valueAt)
         : droppedBits (params.twoBytePrecision ? 0 : 8)
     {
+        constexpr double most = std::numeric_limits<int32>::max();
+
         for (int level = 0; level < 65536; level += 1 << droppedBits)
-            values.push_back ((int32) (valueAt (((float) level / 256 - params.inputOffset) * state.omega) + 0.5));
+        {
+            const double value = valueAt (((float) level / 256 - params.inputOffset) * state.omega) + 0.5;
+            values.push_back (std::isnan (value) ? 0 : (int32) jlimit (-most, most, value)); // above toInt's limit
+        }
     }
 
     int32 operator[] (uint16 level) const { return values[(size_t) level >> droppedBits]; }

@@ -50,7 +50,7 @@ void forEachCoveredPixel (const MosaicPolygon& polygon, const MosaicFrame& frame
 int shaded (int level, float shade)
 {
     return level
-           + (int) ((float) (shade >= 0 ? MosaicFrame::highColour.alpha - level : level - MosaicFrame::lowColour.alpha)
+           + toInt ((float) (shade >= 0 ? MosaicFrame::highColour.alpha - level : level - MosaicFrame::lowColour.alpha)
                     * shade);
 }
 

@@ -121,8 +121,13 @@ SxBezierCurve closedCurveOf (const potrace_path_t& path)
     for (int i = 0; i < traced.n; ++i)
     {
         const int next = (i + 1) % traced.n;
-        const auto& outgoing = traced.c[next][traced.tag[next] == POTRACE_CORNER ? 2 : 0];
-        curve.nodes.push_back ({ toPoint (traced.c[i][2]), toPoint (traced.c[i][1]), toPoint (outgoing) });
+        const auto end = toPoint (traced.c[i][2]), middle = toPoint (traced.c[i][1]);
+        const auto outgoing = traced.tag[next] == POTRACE_CORNER ? end : toPoint (traced.c[next][0]);
+
+        if (traced.tag[i] == POTRACE_CORNER)
+            curve.nodes.push_back (SxBezierPoint::corner (middle));
+
+        curve.nodes.push_back ({ end, traced.tag[i] == POTRACE_CORNER ? end : middle, outgoing });
     }
 
     return curve;

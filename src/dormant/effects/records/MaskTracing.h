@@ -13,7 +13,7 @@ constexpr int traceByThreshold = -1;
 void traceMaskToBezierCurves (std::vector<SxBezierCurve>& curves, const SxImageAlphaByte& mask, int turdSize, int low,
                               int high, float alphaMax);
 
-/** Appends closed curves whose corners are rounded off. */
+/** Appends closed curves, with exact corners too. */
 void traceMaskToClosedBezierCurves (std::vector<SxBezierCurve>& curves, const SxImageAlphaByte& mask, int turdSize,
                                     int low, int high);
 

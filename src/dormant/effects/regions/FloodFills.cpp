@@ -4,7 +4,8 @@
 
 namespace
 {
-/** Fills run by run from a seed and returns the bounds of what it entered.
+/** Fills run by run from a seed and returns the bounds of what it entered. A seed that cannot be entered itself still
+    lets the fill go on to its left.
     @param enter  (x, y) has to make canEnter (x, y) false */
 template <class CanEnter, class Enter>
 SxRect floodRuns (const PixelArea& area, Point<int> seed, CanEnter canEnter, Enter enter,
@@ -14,13 +15,13 @@ SxRect floodRuns (const PixelArea& area, Point<int> seed, CanEnter canEnter, Ent
     { return x >= area.left && x <= area.right && y >= area.top && y <= area.bottom && canEnter (x, y); };
     auto bounds = kUnsetRect;
 
+    if (seed.x < area.left || seed.x > area.right)
+        return bounds;
+
     for (std::vector seeds { seed }; ! seeds.empty() && mostSeeds > 0; --mostSeeds)
     {
         const auto start = seeds.back();
         seeds.pop_back();
-
-        if (! isOpen (start.x, start.y))
-            continue;
 
         for (int step : { 1, -1 })
         {

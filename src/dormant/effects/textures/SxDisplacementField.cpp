@@ -1,8 +1,8 @@
 #include "dormant/effects/textures/SxDisplacementField.h"
 
+#include "dormant/effects/records/DabPlaces.h"
 #include "dormant/effects/records/DabStamp.h"
 #include "dormant/effects/records/SxBrush.h"
-#include "framework/core/Polyline.h"
 
 namespace
 {
@@ -49,7 +49,7 @@ void SxDisplacementField::stampStroke (const SxDisplacementStroke& stroke)
     auto points = stroke.points;
 
     if (points.size() > 1)
-        points = resamplePolyline (points, (float) brush.getScaledDab (1)->width / 5);
+        points = dabPlacesAlong (points, (float) brush.getScaledDab (1)->width / 5);
 
     for (size_t i = 0; i < points.size(); ++i)
         stampDab (points[i], points[i > 0 ? i - 1 : 0], 1, brush, stroke.mode);

@@ -330,9 +330,10 @@ void TestAutomatedAddon::addRandomLayer()
     auto* prototype = randomItem (prototypes);
     logStatus ("Add Layer " + prototype->getTypeName() + describeRows (*panel));
 
-    if (auto* layer = app().createLayer (prototype))
+    if (auto newLayer = app().createLayer (prototype))
     {
-        panel->addLayer (layer);
+        auto* const layer = newLayer.get();
+        panel->addLayer (std::move (newLayer));
         layer->settingsChanged();
     }
 

@@ -4,8 +4,9 @@
 
 namespace
 {
-// This brush's shaders take a dab's values as attributes, which are the same at all four corners.
-constexpr const char* dabAttributes[] = { "a_pivot", "a_translation", "a_orientation",    "a_options",
+// This brush's shaders take a dab's values as attributes, which are the same at all four corners. With the two of every
+// brush they are the eight that each context has.
+constexpr const char* dabAttributes[] = { "a_pivot", "a_translation", "a_orientation",
                                           "a_color", "a_opacity",     "a_TextureStrength" };
 } // namespace
 
@@ -43,7 +44,6 @@ void SpriteRendererColorBrush::applySpriteUniforms (Sprite* dab, SpriteLocationM
     glVertexAttrib2f (at ("a_pivot"), pivot.x, pivot.y);
     glVertexAttrib2f (at ("a_translation"), dab->position.x, dab->position.y);
     glVertexAttrib1f (at ("a_orientation"), dab->angle);
-    glVertexAttrib3f (at ("a_options"), dab->options.x, dab->options.y, dab->options.z);
     glVertexAttrib4fv (at ("a_color"), toShaderColour (dab->colour1).data());
     glVertexAttrib1f (at ("a_opacity"), dab->opacity);
     glVertexAttrib1f (at ("a_TextureStrength"), dab->canvasStrength());

@@ -32,32 +32,55 @@ String Brush::normalPassFragmentShader() const { return withSheetVariant (sxGpuN
 
 void Brush::setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap& locations)
 {
+    if (begin && ! call.finish && colourTarget.ensure (target.width, target.height))
+    {
+        takeColour (wholeRect (target.width, target.height));
+
+        if (normalTarget.ensure (target.width, target.height))
+            clearFramebuffer (flatAndBare);
+
+        if (isShadowPassActive())
+            heightTarget.ensure (target.width, target.height);
+    }
+
+    // Last, since it makes the dabs' program current.
     SpriteRendererMultiColorSurfaceNormalBrush::setupExtraTextures (target, begin, locations);
-
-    if (! begin || call.finish)
-        return;
-
-    colourTarget.ensure (target.width, target.height);
-
-    if (normalTarget.ensure (target.width, target.height))
-        clearFramebuffer (flatAndBare);
-
-    if (isShadowPassActive())
-        heightTarget.ensure (target.width, target.height);
 }
 
-void Brush::drawSprites (SxImageRgbaBytes& target, const Sprites& sprites, bool doUseGreyScale,
-                         const SxImageRgbaBytes* source, SxRect& dirtyRect, bool begin, bool finish, bool erase,
-                         const SxPoint& offset)
+void Brush::drawFurtherPasses (const Sprites& sprites, SpriteLocationMap& locations)
 {
-    const ScopedGLContext context;
-    SpriteRenderer::drawSprites (target, sprites, doUseGreyScale, source, dirtyRect, begin, finish, erase, offset);
+    if (! normalTarget || sprites.empty())
+        return;
 
-    if (normalTarget && ! sprites.empty())
-        drawNormalPass (sprites);
+    if (call.erase)
+        return eraseRelief (sprites, locations);
 
-    if (heightTarget && ! sprites.empty())
+    if (call.usesDefaultDab)
+        return;
+
+    drawNormalPass (sprites);
+
+    if (heightTarget)
         drawHeightPass (sprites);
+}
+
+/** By the same share as the paint. */
+void Brush::eraseRelief (const Sprites& sprites, SpriteLocationMap& locations)
+{
+    const ScopedValueSetter<bool> subPass (inSubPass, true);
+
+    for (auto* relief : { &normalTarget, &heightTarget })
+    {
+        if (! *relief)
+            continue;
+
+        // Normals keep their direction and lose their strength; heights sink to the ground.
+        drawInto (relief->framebuffer.get(), canvasTarget.width, canvasTarget.height);
+        glEnable (GL_BLEND);
+        glBlendFuncSeparate (GL_ZERO, relief == &normalTarget ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ZERO,
+                             GL_ONE_MINUS_SRC_ALPHA);
+        drawDabs (sprites, locations);
+    }
 }
 
 void Brush::addFusion (SxGpuUniforms& uniforms) const
@@ -87,28 +110,44 @@ void Brush::drawHeightPass (const Sprites& sprites)
     drawPass (heightPassProgram, ::fragmentShader (sxGpuHeightPassDabText), uniforms, sprites, heightTarget);
 }
 
+void Brush::takeColour (const SxRect& area)
+{
+    drawInto (colourTarget.framebuffer.get(), canvasTarget.width, canvasTarget.height);
+    glEnable (GL_SCISSOR_TEST);
+    glScissor ((int) area.left, (int) area.top, (int) (area.right - area.left + 1), (int) (area.bottom - area.top + 1));
+    drawTextureInRasterOrder (canvasTarget.texture.get());
+    glDisable (GL_SCISSOR_TEST);
+    glBindFramebuffer (GL_FRAMEBUFFER, 0);
+}
+
 void Brush::uploadColourRegion (const SxImageRgbaBytes& target, SxRect& rect)
 {
-    auto whole = wholeRect (target.width, target.height);
-    const auto area = clipRectToImage (rect.isUnset() ? whole : rect, jmin (target.width, colourTarget.width),
-                                       jmin (target.height, colourTarget.height));
-
-    if (area == kUnsetRect)
-        return;
-
     const ScopedGLContext context;
-    const auto part = cutOut (target, area);
-    bindTexture (0, colourTarget.texture.get());
-    glTexSubImage2D (GL_TEXTURE_2D, 0, (int) area.left, (int) area.top, part->width, part->height, GL_RGBA,
-                     GL_UNSIGNED_BYTE, part->pixels);
+    auto whole = wholeRect (target.width, target.height);
+    const auto area = clipRectToImage (rect.isUnset() ? whole : rect, target.width, target.height);
+
+    if (area != kUnsetRect && context.isCurrent() && colourTarget)
+        takeColour (area);
 }
 
 void Brush::composePasses (SxImageRgbaBytes& target)
 {
     const ScopedGLContext context;
 
-    if (context.isCurrent() && normalTarget && colourTarget)
-        compositeLighting (target, isShadowPassActive() && renderShadowAndOcclusion(), true);
+    if (! context.isCurrent() || ! normalTarget || ! colourTarget)
+        return;
+
+    compositeLighting (target, isShadowPassActive() && renderShadowAndOcclusion(), true);
+    hasBeenLit = true;
+}
+
+void Brush::readBack (SxImageRgbaBytes& target, SxRect dirtyRect)
+{
+    if (! (hasBeenLit && call.finish && call.doUseGreyScale))
+        return SpriteRendererMultiColorSurfaceNormalBrush::readBack (target, dirtyRect);
+
+    takeColour (wholeRect (target.width, target.height));
+    composePasses (target);
 }
 
 void Brush::addGuide (SxGpuUniforms& uniforms, int unit, const FramebufferTarget& drawnInto) const
@@ -178,5 +217,6 @@ void Brush::releaseGlResources()
          { &colourTarget, &normalTarget, &heightTarget, &shadowTarget, &compositeTarget, &readbackTarget })
         target->release();
 
+    hasBeenLit = false;
     SpriteRendererMultiColorSurfaceNormalBrush::releaseGlResources();
 }

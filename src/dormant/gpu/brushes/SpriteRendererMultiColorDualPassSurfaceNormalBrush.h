@@ -5,8 +5,9 @@
 /** Keeps colour and relief apart, so that the paint of all dabs is lit as one surface, with shadows. Each drawing call
     draws the dabs unlit, then their normals and, for shadows, their heights.
 
-    For a lit picture: draw with `begin` and without `finish`, then uploadColourRegion and composePasses. A target that
-    is drawn in tiles stays unlit. Without a normal sheet the dab pictures serve as normal maps. */
+    For a lit picture: draw with `begin` and without `finish`, then uploadColourRegion and composePasses. From then on a
+    call with `finish` gives back lit paint too. A target that is drawn in tiles stays unlit. Without a normal sheet the
+    dab pictures serve as normal maps. */
 class SpriteRendererMultiColorDualPassSurfaceNormalBrush : public SpriteRendererMultiColorSurfaceNormalBrush
 {
 public:
@@ -19,10 +20,8 @@ public:
                                                         std::unique_ptr<SpriteSheet> fadeSheet, float spill,
                                                         const BrushLight&);
 
-    void drawSprites (SxImageRgbaBytes& target, const Sprites&, bool doUseGreyScale, const SxImageRgbaBytes* source,
-                      SxRect& dirtyRect, bool begin, bool finish, bool erase, const SxPoint& offset) override;
-
-    /** Takes the colour to be lit from the target: that rectangle, which is cut to it, or all for an unset one. */
+    /** Makes the paint of that rectangle, which is cut to the target, the colour to be lit; all for an unset one. It is
+        the sequence's own paint: of the target only a part is premultiplied. */
     virtual void uploadColourRegion (const SxImageRgbaBytes& target, SxRect&);
 
     /** Writes the lit paint over the whole target. */
@@ -43,6 +42,8 @@ public:
 
 protected:
     void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) override;
+    void drawFurtherPasses (const Sprites&, SpriteLocationMap&) override;
+    void readBack (SxImageRgbaBytes& target, SxRect dirtyRect) override;
 
     virtual void drawNormalPass (const Sprites&);
     virtual void drawHeightPass (const Sprites&);
@@ -69,10 +70,13 @@ protected:
     FramebufferTarget normalTarget, heightTarget;
 
 private:
+    void takeColour (const SxRect&);
+    void eraseRelief (const Sprites&, SpriteLocationMap&);
     void addFusion (SxGpuUniforms&) const;
     void addGuide (SxGpuUniforms&, int unit, const FramebufferTarget& drawnInto) const;
     float getReliefAzimuth() const { return 0.25f - light.azimuth; }
 
     std::unique_ptr<SxShaderProgram> normalPassProgram, heightPassProgram;
     FramebufferTarget shadowTarget, compositeTarget, readbackTarget;
+    bool hasBeenLit = false; // in this sequence
 };

@@ -2,6 +2,7 @@
 
 #include "dormant/effects/records/SxLight.h"
 #include "dormant/gpu/gl/ShaderStore.h"
+#include "dormant/gpu/tiles/Tiles.h"
 
 namespace
 {
@@ -52,11 +53,12 @@ void SpriteRendererTextured_Spill::addReference (SxGpuUniforms& uniforms)
     SxRef<SxImageRgbaBytes> part;
     SxPoint corner; // of the framebuffer, in the pixels of what is uploaded
 
-    if (drawingTiles)
+    if (drawingTiles || ! maxTextureSizeAtLeast (jmax (referenceImage->width, referenceImage->height)))
     {
-        const auto rect = getPartUnder (currentTile, *referenceImage, scale);
+        const auto tile = drawingTiles ? currentTile : wholeRect ((int) picture.x, (int) picture.y);
+        const auto rect = getPartUnder (tile, *referenceImage, scale);
         part = cutOut (*referenceImage, rect);
-        corner = { currentTile.left * scale.x - rect.left, currentTile.top * scale.y - rect.top };
+        corner = { tile.left * scale.x - rect.left, tile.top * scale.y - rect.top };
     }
 
     const auto& uploaded = part != nullptr ? *part : *referenceImage;

@@ -103,19 +103,9 @@ void Brush::captureWetCanvasRegion (SxRect rect)
     glCopyTexSubImage2D (GL_TEXTURE_2D, 0, x, y, x, y, (int) rect.right - x + 1, (int) rect.bottom - y + 1);
 }
 
-void Brush::drawSpritesWithDefaultDab (SxImageRgbaBytes& target, const Sprites& sprites, int width, int height,
-                                       bool doUseGreyScale, const SxImageRgbaBytes* source, SxRect& dirtyRect,
-                                       bool begin, bool finish, bool erase)
+void Brush::drawFurtherPasses (const Sprites& sprites, SpriteLocationMap& locations)
 {
-    const ScopedGLContext context;
-    Base::drawSpritesWithDefaultDab (target, sprites, width, height, doUseGreyScale, source, dirtyRect, begin, finish,
-                                     erase);
-    drawPatternPass (sprites);
-}
-
-void Brush::drawNormalPass (const Sprites& sprites)
-{
-    Base::drawNormalPass (sprites);
+    Base::drawFurtherPasses (sprites, locations);
     drawPatternPass (sprites);
 }
 

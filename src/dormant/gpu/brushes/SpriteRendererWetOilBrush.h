@@ -21,9 +21,6 @@ public:
     void setPatternBoosts (float participation, float reach, float overlapRelaxation);
     void setReliefAmount (float amount) { reliefAmount = amount; }
 
-    void drawSpritesWithDefaultDab (SxImageRgbaBytes& target, const Sprites&, int width, int height,
-                                    bool doUseGreyScale, const SxImageRgbaBytes* source, SxRect& dirtyRect, bool begin,
-                                    bool finish, bool erase) override;
     void composePasses (SxImageRgbaBytes& target) override;
     void releaseGlResources() override;
     String fragmentShader() const override;
@@ -47,7 +44,7 @@ public:
 
 protected:
     void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) override;
-    void drawNormalPass (const Sprites&) override;
+    void drawFurtherPasses (const Sprites&, SpriteLocationMap&) override;
 
     GLuint colourSourceTexture() const override;
     GLuint normalSourceTexture() const override;

@@ -73,6 +73,7 @@ protected:
     int inputRotation = noRotation;
     bool renderingSuspended = false;
     SxGpuSize guideSize; // of the guide's texture
+    SxGpuPlace tilePlace;
 
     virtual std::shared_ptr<SxShaderProgram> createProgram (const String& vertexSource, const String& fragmentSource);
     std::shared_ptr<SxShaderProgram> acquireProgram (const String& keyPrefix, const String& vertexSource,
@@ -114,7 +115,7 @@ private:
     };
 
     std::map<String, SideImage> sideImages;
-    SxGpuPlace tilePlace, guidePlace;
+    SxGpuPlace guidePlace;
     HeapBlock<uint8> readBackBuffer;
 
     SxGpuSize getPictureSize() const;

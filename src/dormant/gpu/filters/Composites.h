@@ -53,7 +53,7 @@ public:
 
     void renderToTexture (const float* vertices, const float* textureCoordinates, GLuint sourceTexture) override
     {
-        const auto greys = greysOf (*mask);
+        const auto greys = greysUnderTile (*mask, tilePlace, framebufferSize());
         setSideImage ("maskImageTexture", 4, *greys);
         SxGpuComposite::renderToTexture (vertices, textureCoordinates, sourceTexture);
     }

@@ -20,8 +20,15 @@ void SxGpuEdgeFlowEdgeAware::setup (const SxImageRgbaBytes* tensors, const SxIma
                                     float sigma, float docScale)
 {
     tensorCopy = SxImageRgbaBytes::createCopy (tensors);
-    edgeGreys = greysOf (*edges);
+    edgeCopy = SxImageAlphaByte::createCopy (edges);
     setupFlow (sxGpuEdgeFlowEdgeAwareText, *tensorCopy, length, docScale, 1);
-    setSideImage ("edgeMap", 5, *edgeGreys);
     setFloatUniform (sigma, "SIGMA");
+}
+
+void SxGpuEdgeFlowEdgeAware::renderToTexture (const float* vertices, const float* textureCoordinates,
+                                              GLuint sourceTexture)
+{
+    const auto edges = greysUnderTile (*edgeCopy, tilePlace, framebufferSize());
+    setSideImage ("edgeMap", 5, *edges);
+    SxGpuFlowFilter::renderToTexture (vertices, textureCoordinates, sourceTexture);
 }

@@ -43,6 +43,9 @@ public:
     virtual void setup (const SxImageRgbaBytes* tensors, const SxImageAlphaByte* edges, float length, float sigma,
                         float docScale);
 
+    void renderToTexture (const float* vertices, const float* textureCoordinates, GLuint sourceTexture) override;
+
 private:
-    SxRef<SxImageRgbaBytes> tensorCopy, edgeGreys;
+    SxRef<SxImageRgbaBytes> tensorCopy;
+    SxRef<SxImageAlphaByte> edgeCopy;
 };

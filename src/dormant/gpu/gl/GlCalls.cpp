@@ -1,5 +1,7 @@
 #include "dormant/gpu/gl/GlCalls.h"
 
+#include "framework/image/ResampleMode.h"
+
 GlTexture makeTexture (GLint filter)
 {
     GLuint id = 0;
@@ -15,7 +17,18 @@ GlTexture makeTexture (GLint filter)
 GlTexture makeTexture (PixelView view, GLint filter)
 {
     auto texture = makeTexture (filter);
-    uploadTexture (texture.get(), view);
+    const int longest = getMaxTextureSize();
+
+    if (jmax (view.width, view.height) <= longest)
+    {
+        uploadTexture (texture.get(), view);
+        return texture;
+    }
+
+    SxImageRgbaBytes reduced (view.width, view.height);
+    std::copy_n (static_cast<const SxRgbaPixel*> (view.pixels), reduced.getNumPixels(), reduced.pixels);
+    reduced.resize (jmin (view.width, longest), jmin (view.height, longest), ResampleMode::areaAverage);
+    uploadTexture (texture.get(), reduced);
     return texture;
 }
 

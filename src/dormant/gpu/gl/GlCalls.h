@@ -27,6 +27,8 @@ struct PixelView
 
 /** A texture without storage that is clamped at its edges. */
 GlTexture makeTexture (GLint filter = GL_LINEAR);
+
+/** Pixels that are too long for a texture are reduced until they fit; texture coordinates do not show it. */
 GlTexture makeTexture (PixelView, GLint filter = GL_LINEAR);
 
 /** Gives the texture storage of that size; without pixels its content is undefined. */

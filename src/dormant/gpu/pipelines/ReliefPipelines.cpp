@@ -80,8 +80,17 @@ void SxImageRgbaBytes::bumpMapLightingOnGpu (const SxImageAlphaByte& bumpMap, fl
     if (bumpMap.getNumPixels() == 0)
         return;
 
+    const bool liesPixelByPixel = bumpScale == 1 && bumpMap.width == width && bumpMap.height == height;
+
+    if (! liesPixelByPixel && ! maxTextureSizeAtLeast (jmax (bumpMap.width, bumpMap.height)))
+    {
+        SxImageAlphaByte repeated (width, height);
+        repeated.tileTexture (bumpMap, bumpScale, {});
+        return bumpMapLightingOnGpu (repeated, 1, azimuth, elevation, heightAmount, lightAdjuster, shadowAdjuster);
+    }
+
     constexpr int margin = 20;
-    const auto repeated = bumpMap.width != width || bumpMap.height != height ? greysOf (bumpMap) : nullptr;
+    const auto repeated = liesPixelByPixel ? nullptr : greysOf (bumpMap);
     const auto light = makeBumpLight (azimuth, elevation).getDirection();
 
     filterInTiles (*this, standardTileEdge, margin,

@@ -102,6 +102,11 @@ void readTextureToImage (GLuint texture, SxImageRgbaBytes& image)
         drawTextureIntoImage (texture, image, scratch.framebuffer.get());
 }
 
+void drawTextureInRasterOrder (GLuint texture)
+{
+    transfer ("PremultipliedReadBack", sxGpuPremultipliedReadBackText, texture);
+}
+
 void readTextureToImagePremultiplied (GLuint texture, SxImageRgbaBytes& image)
 {
     FramebufferTarget scratch;

@@ -38,6 +38,9 @@ void uploadImageRectToFramebuffer (GLuint framebuffer, const SxImageRgbaBytes&, 
 /** @param framebuffer  of the raster's size, to work in */
 void drawTextureIntoImage (GLuint texture, SxImageRgbaBytes&, GLuint framebuffer);
 void readTextureToImage (GLuint texture, SxImageRgbaBytes&);
+
+/** Covers the viewport with the texture, premultiplied as it is but in the byte order of a raster. */
+void drawTextureInRasterOrder (GLuint texture);
 void readTextureToImagePremultiplied (GLuint texture, SxImageRgbaBytes&);
 
 enum class ChannelOrder

@@ -162,8 +162,10 @@ void SpriteRenderer::draw (SxImageRgbaBytes& target, const Sprites& sprites, int
     canvasTarget.bind();
     setBlendMode (call.erase);
     drawDabs (sprites, locations);
+    drawFurtherPasses (sprites, locations);
 
     releaseExtraTextures (call.finish);
+    canvasTarget.bind();
     readBack (target, dirtyRect);
     glBindFramebuffer (GL_FRAMEBUFFER, 0);
     vertexBuffer.reset();

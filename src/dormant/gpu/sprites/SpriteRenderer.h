@@ -76,6 +76,13 @@ protected:
     virtual void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) {}
     virtual void releaseExtraTextures (bool finish) {}
 
+    /** After the dabs of a call, while the program still has what it drew them with: for targets of a subclass's own.
+     */
+    virtual void drawFurtherPasses (const Sprites&, SpriteLocationMap&) {}
+
+    /** Hands the result of a call to the target, before a finished sequence ends. */
+    virtual void readBack (SxImageRgbaBytes& target, SxRect dirtyRect);
+
     /** Before each tile of a picture that is drawn in tiles. */
     virtual void prepareTile (const SxRect& tile) {}
 
@@ -86,6 +93,9 @@ protected:
         The program is made at the first call; false when it does not link. */
     bool drawPass (std::unique_ptr<SxShaderProgram>&, const String& fragmentText, SxGpuUniforms, const Sprites&,
                    const FramebufferTarget&);
+
+    /** Draws the dabs of this call into the bound framebuffer, with the current program. */
+    void drawDabs (const Sprites&, SpriteLocationMap&);
 
     static bool isDrawnInTiles (const SxImageRgbaBytes& target);
 
@@ -103,8 +113,6 @@ private:
                SxRect& dirtyRect);
     bool bindCanvas (int width, int height, const SxImageRgbaBytes* source);
     SpriteLocationMap beginDabs (const SxShaderProgram&, SxGpuUniforms, const FramebufferTarget&);
-    void drawDabs (const Sprites&, SpriteLocationMap&);
-    void readBack (SxImageRgbaBytes& target, SxRect dirtyRect);
 
     SpriteSheet defaultSheet;
     GlTexture defaultTexture;

@@ -106,3 +106,14 @@ SxRef<SxImageRgbaBytes> greysOf (const SxImageAlphaByte& mask)
     greys->copyFromAlpha (mask);
     return greys;
 }
+
+SxRef<SxImageRgbaBytes> greysUnderTile (const SxImageAlphaByte& mask, const SxGpuPlace& place,
+                                        const SxGpuSize& tileSize)
+{
+    if ((float) mask.width != place.wholeSize.x || (float) mask.height != place.wholeSize.y)
+        return greysOf (mask);
+
+    SxImageAlphaByte part ((int) tileSize.x, (int) tileSize.y);
+    copyPartOf (mask, (int) place.origin.x, (int) place.origin.y, part);
+    return greysOf (part);
+}

@@ -72,3 +72,6 @@ bool runGpuFilterTiled (SxImageRgbaBytes* image, SxGpuTextureSink* firstStage, S
 
 /** A mask as opaque greys. */
 SxRef<SxImageRgbaBytes> greysOf (const SxImageAlphaByte&);
+
+/** The same for a filter that renders a tile: of a mask as large as the whole picture only what lies there. */
+SxRef<SxImageRgbaBytes> greysUnderTile (const SxImageAlphaByte&, const SxGpuPlace&, const SxGpuSize& tileSize);

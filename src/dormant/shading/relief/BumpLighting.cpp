@@ -20,7 +20,7 @@ SxRef<const SxImageAlphaByte> tiledTo (const SxImageAlphaByte& bump, float scale
 template <class Visit>
 void forEachSlope (const SxImageAlphaByte& bump, float depth, const SxRect* rect, Visit visit)
 {
-    const auto area = PixelArea::of (rect, bump.width, bump.height);
+    const auto area = areaOf (rect, bump);
     const float normalHeight = bumpNormalHeight (sizeScale (bump), depth);
 
     forEachRow (
@@ -137,7 +137,7 @@ void SxImageAlphaByte::renderBumpShading (const SxImageAlphaByte& bump, float sc
 
 void SxImageRgbaBytes::applyBumpShading (const SxImageAlphaByte& shading, float strength, const SxRect* rect)
 {
-    const auto area = PixelArea::of (rect, width, height).within (shading.width, shading.height);
+    const auto area = areaOf (rect, *this, shading);
 
     for (int y = area.top; y <= area.bottom; ++y)
     {

@@ -159,10 +159,12 @@ void forEachNormal (const SxFloatPlane* heights, const SxMaterial& material, int
     }
 }
 
-PixelArea clipInto (SxRect& rect, int width, int height)
+template <class Raster>
+PixelArea clipInto (SxRect& rect, const Raster& raster)
 {
-    rect.clipTo (wholeRect (width, height));
-    return PixelArea::of (&rect, width, height);
+    const auto area = areaOf (&rect, raster); // before the clipping moves a rectangle that lies outside
+    rect.clipTo (wholeRect (raster.width, raster.height));
+    return area;
 }
 }
 
@@ -235,7 +237,6 @@ void SxShading::render (const SxImageRgbaBytes* source, SxImageRgbaBytes& destin
     // Refraction must not show pixels that are lit already.
     const auto unlit =
         source == &destination && material.refraction > 0 ? SxImageRgbaBytes::createCopy (source) : nullptr;
-    auto bounds = rect != nullptr ? *rect : kUnsetRect;
 
     const auto lightPixel = [&] (int x, int y, const float* normal, float height)
     {
@@ -252,8 +253,8 @@ void SxShading::render (const SxImageRgbaBytes* source, SxImageRgbaBytes& destin
         destination.setPixel (illuminateAsTranslucent ? colour : withAlpha (colour, alpha), x, y);
     };
 
-    forEachNormal (&heights, material, destination.width, destination.height,
-                   clipInto (bounds, destination.width, destination.height), normalSteepness, lightPixel);
+    forEachNormal (&heights, material, destination.width, destination.height, areaOf (rect, destination),
+                   normalSteepness, lightPixel);
 }
 
 void SxShading::computeLightPlanes (SxFloatPlane& diffuse, SxFloatPlane& specular, const SxFloatPlane& heights,
@@ -262,9 +263,8 @@ void SxShading::computeLightPlanes (SxFloatPlane& diffuse, SxFloatPlane& specula
     if (! isPositiveAndBelow (lightIndex, lights.size()))
         return;
 
-    const auto area = clipInto (rect, heights.width, heights.height)
-                          .within (diffuse.width, diffuse.height)
-                          .within (specular.width, specular.height);
+    const auto area =
+        clipInto (rect, heights).within (diffuse.width, diffuse.height).within (specular.width, specular.height);
 
     forEachNormal (&heights, material, heights.width, heights.height, area, normalSteepness,
                    [&] (int x, int y, const float* normal, float)
@@ -281,9 +281,8 @@ void SxShading::applyLightPlanes (SxImageRgbaBytes& image, const SxFloatPlane& d
     if (! isPositiveAndBelow (lightIndex, lights.size()))
         return;
 
-    const auto area = clipInto (rect, image.width, image.height)
-                          .within (diffuse.width, diffuse.height)
-                          .within (specular.width, specular.height);
+    const auto area =
+        clipInto (rect, image).within (diffuse.width, diffuse.height).within (specular.width, specular.height);
 
     for (int y = area.top; y <= area.bottom; ++y)
     {
@@ -304,7 +303,7 @@ void SxShading::renderPreviewMask (SxImageAlphaByte& out, const SxFloatPlane* he
 {
     const auto fromTopLeft = SxLight().getDirection();
 
-    forEachNormal (heights, material, out.width, out.height, clipInto (rect, out.width, out.height), normalSteepness,
+    forEachNormal (heights, material, out.width, out.height, clipInto (rect, out), normalSteepness,
                    [&] (int x, int y, const float* normal, float)
                    {
                        const float cosine = dot (fromTopLeft, normal);

@@ -27,11 +27,17 @@ RayStep rayStepFor (const SxShading& shading, size_t lightIndex, const SxFloatPl
                                                : RayStep();
 }
 
-/** The height after so many steps from a pixel; null beyond the plane. */
+/** The height after so many steps from a pixel, at the last pixel reached, alike on all sides; null beyond the plane.
+ */
 const float* heightAlong (const SxFloatPlane& plane, int x, int y, const RayStep& step, int steps)
 {
-    constexpr double nudge = 0.001; // keeps a ray that runs along an axis in its row or column
-    const double column = x + step.x * steps + nudge, row = y + step.y * steps + nudge;
+    const auto wholePixels = [] (double distance)
+    {
+        constexpr double nudge = 0.001; // for a distance that should be whole
+        return std::trunc (distance + std::copysign (nudge, distance));
+    };
+
+    const double column = x + wholePixels (step.x * steps), row = y + wholePixels (step.y * steps);
     const bool isInside = column >= 0 && row >= 0 && column < plane.width && row < plane.height;
     return isInside ? plane.getRowPointer ((int) row) + (int) column : nullptr;
 }
@@ -195,8 +201,7 @@ void SxShading::renderShadowPaperRows (SxImageRgbaBytes& image, const SxImageAlp
     if (heights.getNumPixels() == 0 || secondHeights.width != heights.width || secondHeights.height != heights.height)
         return;
 
-    const auto area =
-        PixelArea::of (clippedRect (planeRect != nullptr ? *planeRect : kUnsetRect, heights.width, heights.height));
+    const auto area = areaOf (planeRect, heights);
     const auto imageX = [&] (int x) { return (int) ((int64) x * image.width / heights.width); };
     const auto imageY = [&] (int y) { return (int) ((int64) y * image.height / heights.height); };
     const int left = imageX (area.left), top = imageY (area.top), width = imageX (area.right + 1) - left,

@@ -1,4 +1,4 @@
-#include "dormant/shading/strokes/DabPlaces.h"
+#include "dormant/effects/records/DabPlaces.h"
 #include "dormant/effects/records/DabStamp.h"
 #include "dormant/effects/records/SxStroke.h"
 #include "dormant/shading/strokes/DabTable.h"

@@ -1,6 +1,6 @@
 #include "dormant/shading/strokes/WetPaint.h"
 
-#include "dormant/shading/strokes/DabPlaces.h"
+#include "dormant/effects/records/DabPlaces.h"
 #include "dormant/effects/noise/NoiseGenerator.h"
 #include "dormant/effects/records/DabStamp.h"
 #include "dormant/effects/records/SxStroke.h"

@@ -186,16 +186,20 @@ void SxColorRegionMap::mergeRegions (KeyPair pair)
 
 void SxColorRegionMap::mergeUniformNeighbours (const SxImageRgbaBytes& picture)
 {
+    // What becomes of two uniform regions of one colour is uniform too, so each is looked at only once.
     std::vector<int> uniform;
     std::copy_if (keys.begin(), keys.end(), std::back_inserter (uniform),
                   [&] (int key) { return isUniform (picture, key); });
+    const std::unordered_set<int> known (uniform.begin(), uniform.end());
+    const auto colourOf = [&] (int key) { return codeOf (pixelUnder (picture, regions.at (key).pixels.front())); };
 
     for (int key : uniform)
     {
         const auto found = neighbours.find (key);
 
         for (int neighbour : found != neighbours.end() ? found->second : std::vector<int>()) // a copy
-            if (hasRegion (key) && hasColourOfRegion (picture, regions[key], neighbour))
+            if (hasRegion (key) && hasRegion (neighbour) && known.count (neighbour) > 0
+                && colourOf (key) == colourOf (neighbour))
                 mergeRegions (orderedPair (key, neighbour));
     }
 }

@@ -155,9 +155,6 @@ void SvgShapeWriter::writeDrawable (XmlElement& parent, const KelvaneExportDrawi
 
     for (const auto& shape : drawing.shapes)
         writeFilledPath (*group, shape.outline, shape.fill);
-
-    for (const auto& child : drawing.children)
-        writeDrawable (*group, child);
 }
 
 void SvgShapeWriter::addPicture (XmlElement& parent, const Image& picture)

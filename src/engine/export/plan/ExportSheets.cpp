@@ -34,6 +34,7 @@ KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)
     all.backgroundOuter = all.backgroundOutline;
     all.backgroundFill = project.getBackdropFill();
     all.hasBackground = project.background.has_value();
+    all.loosePieces = describeLoosePieces (project);
 
     if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
     {

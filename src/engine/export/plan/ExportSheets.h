@@ -18,6 +18,7 @@ struct KelvaneExportSheets
     Point<double> getPieceSizeMM() const;
 
     std::vector<KelvaneExportSheet> sheets; // the top sheet first
+    String loosePieces;                     // see describeLoosePieces
     double pageWidthMM = 0, pageHeightMM = 0;
     Path backgroundOutline; // the page, or the cutout with its openings
     Path backgroundOuter;   // the same without openings

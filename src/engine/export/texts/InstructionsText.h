@@ -16,6 +16,9 @@ protected:
         , name (projectName)
     {
         text << name << " - exported by Tamso Kelvane Studio\n";
+
+        if (const auto loose = describeLoosePieces (project); loose.isNotEmpty())
+            text << loose << "\n";
     }
 
     static String quoted (const String& fileName) { return "\"" + fileName + "\""; }

@@ -78,6 +78,13 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
                     return;
 }
 
+bool staysOnSheet (const BridgeSegment& bar, const PolygonClipper& sheetArea, const PolygonClipper& material)
+{
+    constexpr double narrowest = 0.02;
+    const auto core = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM / 2, false));
+    return keepPolygonsWiderThan (subtractNearby (subtractNearby (core, sheetArea), material), narrowest).empty();
+}
+
 bool isBarCutThrough (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& hairlines)
 {
     constexpr float beyondEnds = 0.3f;

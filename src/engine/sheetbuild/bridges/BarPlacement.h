@@ -11,6 +11,9 @@
 void moveBarOntoSheet (Point<float>& start, Point<float>& end, double widthMM, const EdgeTree& sheetArea,
                        const EdgeTree& material);
 
+/** Whether at least half the width of a bar lies on the sheet wherever it spans a gap. */
+bool staysOnSheet (const BridgeSegment&, const PolygonClipper& sheetArea, const PolygonClipper& material);
+
 /** Whether nothing leads from one end of a short bar to the other once the hairlines are taken out of the material,
     which holds the bar already. */
 bool isBarCutThrough (const BridgeSegment&, const PolygonClipper& material, const PolygonClipper& hairlines);

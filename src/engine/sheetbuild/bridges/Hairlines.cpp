@@ -2,15 +2,18 @@
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/geometry/Groups.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
+#include <map>
 #include <set>
 
 namespace
 {
-constexpr double narrowest = 0.11; // a hair above the limit, so that rounding does not decide
-constexpr double cellSize = 4;     // a power of two: cell borders then survive the rounding of boolean operations
+// A hair above the limits, so that rounding does not decide.
+constexpr double narrowestDetail = 0.11, narrowestHold = 0.21;
+constexpr double cellSize = 4; // a power of two: cell borders then survive the rounding of boolean operations
 constexpr double cellMargin = 0.5;
 constexpr double longestProbe = 2; // long edges are looked at in parts
 
@@ -19,7 +22,7 @@ using Cell = std::pair<int, int>;
 int cellAt (double coordinate) { return (int) std::floor (coordinate / cellSize); }
 
 /** Whether the other edge lies close by on the side where the edge from a to b has its material. */
-bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other)
+bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other, double narrowest)
 {
     const auto dx = b.x - a.x, dy = b.y - a.y;
     const auto runsBack = dx * (other.b.x - other.a.x) + dy * (other.b.y - other.a.y) < 0;
@@ -38,38 +41,51 @@ bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other)
            || isAcross (nearestOnEdge (other.a, a, b), other.a) || isAcross (nearestOnEdge (other.b, a, b), other.b);
 }
 
-void addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours)
+/** False when there are none. */
+bool addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours,
+                            double narrowest)
 {
     const auto a = edge.a, b = edge.b;
     const auto parts = jmax (1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
+    bool found = false;
 
     for (int part = 0; part < parts; ++part)
     {
         const auto from = part == 0 ? a : a + (b - a) * ((double) part / parts);
         const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
 
-        if (std::none_of (neighbours.begin(), neighbours.end(), [&] (auto* other) { return faces (from, to, *other); }))
+        if (std::none_of (neighbours.begin(), neighbours.end(),
+                          [&] (auto* other) { return faces (from, to, *other, narrowest); }))
             continue;
 
+        found = true;
         const auto box = BoxTree::Box::around (from, to).grown (narrowest);
 
         for (auto x = cellAt (box.left); x <= cellAt (box.right); ++x)
             for (auto y = cellAt (box.top); y <= cellAt (box.bottom); ++y)
                 cells.emplace (x, y);
     }
+
+    return found;
 }
 
-std::set<Cell> cellsWithHairlines (const Polygons& sheet)
+/** Where something is narrower than the limit; on request also where it is less than the narrowest hold. */
+std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsWithoutHold = nullptr)
 {
+    const auto widest = cellsWithoutHold != nullptr ? narrowestHold : narrowestDetail;
     constexpr size_t edgesInJob = 1024;
     const EdgeTree edges (sheet);
-    std::vector<std::set<Cell>> found (edges.size() / edgesInJob + 1);
+    std::vector<std::set<Cell>> found (edges.size() / edgesInJob + 1), foundWide (found.size());
 
     const auto search = [&] (size_t job)
     {
-        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), narrowest,
+        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), widest,
                                    [&] (auto& edge, auto& neighbours)
-                                   { addCellsWithHairlines (found[job], edge, neighbours); });
+                                   {
+                                       if (cellsWithoutHold == nullptr
+                                           || addCellsWithHairlines (foundWide[job], edge, neighbours, narrowestHold))
+                                           addCellsWithHairlines (found[job], edge, neighbours, narrowestDetail);
+                                   });
     };
 
     SharedCancel::forEach (found.size(), search);
@@ -78,10 +94,14 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet)
     for (auto& some : found)
         cells.merge (some);
 
+    for (auto& some : foundWide)
+        if (cellsWithoutHold != nullptr)
+            cellsWithoutHold->merge (some);
+
     return cells;
 }
 
-Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet)
+Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet, double narrowest)
 {
     const auto left = cell.first * cellSize, top = cell.second * cellSize;
     const auto right = left + cellSize, bottom = top + cellSize;
@@ -107,17 +127,80 @@ Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet)
     // Reaching over the edge of the material, so that rounding leaves nothing of the strip.
     return offsetPolygons (thin, 0.015);
 }
+
+Polygons hairlinesIn (const std::set<Cell>& found, const Polygons& sheet, double narrowest)
+{
+    const std::vector<Cell> cells (found.begin(), found.end());
+    const PolygonClipper clipper (sheet);
+    std::vector<Polygons> hairlines (cells.size());
+
+    SharedCancel::forEach (cells.size(), [&] (size_t i) { hairlines[i] = hairlinesIn (cells[i], clipper, narrowest); });
+
+    return joinPieces (hairlines);
+}
+
+/** Of some thin places those by which alone two large parts of the sheet hang together. */
+Polygons findNecks (const Polygons& thinPlaces, const Polygons& sheet, double leastArea)
+{
+    if (thinPlaces.empty())
+        return {};
+
+    constexpr double touching = 0.003;
+    const auto thin = splitIntoPieceTrees (unitePolygons (thinPlaces));
+    const auto parts = combineIntoPieces (ClipType::Difference, sheet, thinPlaces);
+    const auto isLarge = [&] (size_t part) { return netArea (parts[part]) >= leastArea; };
+    Groups necks (thin.size() + parts.size()); // the parts come last; the large ones join no group
+    std::set<std::pair<size_t, size_t>> ends;  // thin place and large part
+    std::vector<EdgeTree> outlines (thin.begin(), thin.end());
+    std::vector<PolygonBox> boxes;
+
+    for (auto& place : thin)
+        boxes.push_back (boundsOf (place).expanded (touching));
+
+    for (size_t part = 0; part < parts.size(); ++part)
+        for (size_t i = 0; i < thin.size(); ++i)
+        {
+            const auto touches = [&] (PolygonPoint p)
+            { return boxes[i].contains (p.x, p.y) && outlines[i].isWithin (p, touching); };
+
+            if (std::none_of (parts[part].begin(), parts[part].end(),
+                              [&] (auto& polygon) { return std::any_of (polygon.begin(), polygon.end(), touches); }))
+                continue;
+
+            if (isLarge (part))
+                ends.emplace (i, part);
+            else
+                necks.unite (i, thin.size() + part);
+        }
+
+    std::map<size_t, std::set<size_t>> held; // by group
+
+    for (auto& [place, part] : ends)
+        held[necks.find (place)].insert (part);
+
+    Polygons found;
+
+    for (size_t i = 0; i < thin.size(); ++i)
+        if (const auto group = held.find (necks.find (i)); group != held.end() && group->second.size() > 1)
+            found.insert (found.end(), thin[i].begin(), thin[i].end());
+
+    return found;
+}
 }
 
 Polygons findHairlines (const Polygons& sheet, const CancelCallback& cancelled)
 {
     SharedCancel cancel (cancelled);
-    const auto found = cellsWithHairlines (sheet);
-    const std::vector<Cell> cells (found.begin(), found.end());
-    const PolygonClipper clipper (sheet);
-    std::vector<Polygons> hairlines (cells.size());
+    return hairlinesIn (cellsWithHairlines (sheet), sheet, narrowestDetail);
+}
 
-    SharedCancel::forEach (cells.size(), [&] (size_t i) { hairlines[i] = hairlinesIn (cells[i], clipper); });
-
-    return joinPieces (hairlines);
+WeakPlaces findWeakPlaces (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
+{
+    SharedCancel cancel (cancelled);
+    std::set<Cell> cellsWithoutHold;
+    WeakPlaces places;
+    places.hairlines = hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold), sheet, narrowestDetail);
+    const auto rest = places.hairlines.empty() ? sheet : subtractPolygons (sheet, places.hairlines);
+    places.necks = findNecks (hairlinesIn (cellsWithoutHold, rest, narrowestHold), rest, leastArea);
+    return places;
 }

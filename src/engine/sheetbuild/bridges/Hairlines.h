@@ -3,6 +3,17 @@
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
 #include "framework/core/Parallel.h"
 
-/** The places where the material is narrower than 0.1 mm, as areas to take away. Such a strip is left where artwork
-   runs along the edge of the sheet or along other artwork. It burns away in the cut, yet on paper it holds a piece. */
+// What holds on paper, but burns away in the cut. All are areas to take away.
+
+/** The places where the material is narrower than 0.1 mm. Such a strip is left where artwork runs along the edge of the
+    sheet or along other artwork. */
 Polygons findHairlines (const Polygons& sheet, const CancelCallback&);
+
+struct WeakPlaces
+{
+    Polygons hairlines;
+    Polygons necks; // narrower than 0.2 mm: by these alone two parts of some size hang together
+};
+
+/** Both in one search. */
+WeakPlaces findWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);

@@ -83,6 +83,17 @@ Path offsetPath (const Path& path, double distance)
     return polygonsToPath (polygons);
 }
 
+bool isSameArea (const Path& a, const Path& b)
+{
+    const auto isWithin = [] (const Path& inner, const Path& outer)
+    {
+        const auto rest = subtractPaths (inner, outer);
+        return rest.isEmpty() || sheetPathsArea (offsetPath (rest, -0.05)) < 0.001;
+    };
+
+    return isWithin (a, b) && isWithin (b, a);
+}
+
 int countPathPieces (const Path& path) { return (int) splitIntoPieceTrees (normalisePathPolygons (path)).size(); }
 
 std::vector<Path> splitPathIntoPieces (const Path& path)

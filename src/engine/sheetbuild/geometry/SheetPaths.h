@@ -15,6 +15,9 @@ Path unionPaths (const std::vector<Path>&, const CancelCallback& = {});
 Path subtractPaths (const Path& from, const Path& what);
 Path intersectPaths (const Path&, const Path&);
 
+/** Whether both cover the same area, but for hairlines. */
+bool isSameArea (const Path&, const Path&);
+
 /** Only the outermost contours: every hole, and everything inside a hole, is filled. */
 Path fillPathHoles (const Path&);
 

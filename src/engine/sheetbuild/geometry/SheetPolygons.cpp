@@ -104,6 +104,7 @@ Polygons pathToPolygons (const Path& path)
 {
     Polygons polygons;
     Polygon polygon;
+    int numLines = 0;
 
     const auto finish = [&]
     {
@@ -121,6 +122,9 @@ Polygons pathToPolygons (const Path& path)
 
     for (PathFlatteningIterator line (path, {}, flatteningTolerance); line.next();)
     {
+        if (++numLines % 65536 == 0)
+            SharedCancel::checkCurrent();
+
         if (line.subPathIndex == 0)
         {
             finish();

@@ -107,59 +107,17 @@ Polygons uniteInHalves (const Polygons* first, const Polygons* end)
     return uniteIfPossible (joinPieces ({ uniteInHalves (first, middle), uniteInHalves (middle, end) }),
                             FillRule::NonZero);
 }
-
-Path lineThrough (const std::vector<Point<float>>& points, size_t first, size_t last)
-{
-    Path line;
-    line.startNewSubPath (points[first]);
-
-    for (auto i = first + 1; i <= last; ++i)
-        line.lineTo (points[i]);
-
-    return line;
-}
 }
 
-bool isTangled (const Path& path) { return estimateCrossings (pathToPolygons (path)) > crossingsAtOnce; }
-
-std::vector<Path> strokeInParts (const Path& path, const PathStrokeType& stroke, float accuracy)
+std::optional<Path> untangled (const Path& path)
 {
-    constexpr size_t segmentsInPart = 16;
-    const PathStrokeType withoutCaps (stroke.getStrokeThickness(), stroke.getJointStyle(), PathStrokeType::butt);
-    std::vector<Path> parts;
-    std::vector<Point<float>> points;
+    const auto polygons = pathToPolygons (path);
+    const auto crossings = estimateCrossings (polygons);
 
-    const auto add = [&] (const PathStrokeType& type, size_t first, size_t last)
-    { type.createStrokedPath (parts.emplace_back(), lineThrough (points, first, last), {}, accuracy); };
+    if (crossings > crossingsAtOnce)
+        return {};
 
-    for (PathFlatteningIterator line (path, {}, Path::defaultToleranceForMeasurement / accuracy); line.next();)
-    {
-        if (points.empty())
-            points.push_back ({ line.x1, line.y1 });
-
-        points.push_back ({ line.x2, line.y2 });
-
-        if (! line.closesSubPath && ! line.isLastInSubpath())
-            continue;
-
-        if (line.closesSubPath)
-        {
-            points.push_back (Point<float> (points[1]));
-        }
-        else
-        {
-            add (stroke, 0, 1);
-            add (stroke, points.size() - 2, points.size() - 1);
-        }
-
-        // Neighbours share a segment, so that every joint lies inside a part.
-        for (size_t first = 0; first + 2 < points.size(); first += segmentsInPart - 1)
-            add (withoutCaps, first, jmin (first + segmentsInPart, points.size() - 1));
-
-        points.clear();
-    }
-
-    return parts;
+    return polygonsToPath (uniteWithCrossings (polygons, fillRuleOf (path), crossings));
 }
 
 Path unionTangledPaths (const std::vector<Path>& paths, const CancelCallback& cancelled)

@@ -3,10 +3,10 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/SupportPattern.h"
 #include "engine/sheetbuild/bridges/EdgeBars.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/BoxTree.h"
 #include "engine/sheetbuild/geometry/Groups.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 
 namespace
 {

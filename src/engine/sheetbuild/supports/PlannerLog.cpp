@@ -24,6 +24,18 @@ void PlannerLog::writeTimings (size_t regions, size_t bars) const
            + span (5, 6) + " ms; " + String (regions) + " regions, " + String (bars) + " bars");
 }
 
+void PlannerLog::writeBars (const String& planner, const SupportJoins& bars, double bridgeMM) const
+{
+    if (! isOn())
+        return;
+
+    write (planner + " plan: " + String (bars.size()) + " bars");
+
+    for (auto& bar : bars)
+        write ("  piece " + String (bar.piece) + " to " + String (bar.holder) + " " + format (bar.start()) + "->"
+               + format (bar.end()) + " width " + format (bar.width * bridgeMM, 2));
+}
+
 void PlannerLog::savePictures (const Image& solid, const Image& detail) const
 {
     static std::atomic<int> counter { 0 };

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "framework/core/toolkit.h"
+#include "engine/sheetbuild/supports/SupportJoin.h"
 
-/** What the strong planner tells a developer. KELVANE_BRIDGE_DEBUG switches the trace on and, when it names a folder,
-    pictures of the planner's rasters too; KELVANE_BRIDGE_TIMING gives one line of timings for every plan. */
+/** What the planners tell a developer. KELVANE_BRIDGE_DEBUG switches the trace on and, when it names a folder,
+    pictures of the strong planner's rasters too; KELVANE_BRIDGE_TIMING gives one line of timings for every strong plan.
+ */
 class PlannerLog
 {
 public:
@@ -16,6 +17,9 @@ public:
     /** Notes the end of a phase. */
     void mark();
     void writeTimings (size_t regions, size_t bars) const;
+
+    /** The bars of a plan, each with its width. */
+    void writeBars (const String& planner, const SupportJoins&, double bridgeMM) const;
 
     void savePictures (const Image& solid, const Image& detail) const;
 

@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/EdgeTree.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "engine/sheetbuild/supports/PlannerLog.h"
 
 namespace
 {
@@ -157,4 +158,6 @@ void planSmartSupports (const std::vector<Polygons>& pieces, const std::vector<B
             joins.insert (joins.end(), internal.begin(), internal.end());
         }
     }
+
+    PlannerLog().writeBars ("Smart", joins, bridgeMM);
 }

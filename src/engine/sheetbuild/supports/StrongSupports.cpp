@@ -1,9 +1,9 @@
 #include "engine/sheetbuild/supports/StrongSupports.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
-#include "engine/sheetbuild/bridges/BridgeSearch.h"
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
 #include "engine/sheetbuild/geometry/Groups.h"
+#include "engine/sheetbuild/supports/BridgeSearch.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 
 namespace
@@ -13,42 +13,37 @@ bool contains (const PolygonBox& window, Point<float> p)
     return p.x >= window.getX() && p.x < window.getRight() && p.y >= window.getY() && p.y < window.getBottom();
 }
 
-Point<float> startOf (const SupportJoin& bar) { return { bar.x1, bar.y1 }; }
-Point<float> endOf (const SupportJoin& bar) { return { bar.x2, bar.y2 }; }
-
 class StrongPlanner
 {
 public:
-    StrongPlanner (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
-                   const PlannerRasters& rasters, const StrongSupportSettings& strongSettings, double bridgeWidthMM,
-                   const std::vector<BridgeSegment>& drawn, const CancelCallback& cancelled,
-                   const PlannerLog& plannerLog)
+    StrongPlanner (const std::vector<Polygons>& pieces, const SheetArea& area,
+                   const std::vector<SupportRegion>& supportRegions, const PlannerRasters& rasters,
+                   const StrongSupportSettings& strongSettings, double bridgeWidthMM,
+                   const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extraBridges,
+                   const CancelCallback& cancelled, const PlannerLog& plannerLog)
         : regions (supportRegions)
         , settings (strongSettings)
         , bridgeMM (bridgeWidthMM)
         , drawnBridges (drawn)
         , log (plannerLog)
         , cancel (cancelled)
-        , search (pieces, regions, rasters, settings, bridgeMM, drawn, log)
+        , search (pieces, area, regions, rasters, settings, bridgeMM, drawn, std::move (extraBridges))
         , groups (regions.size())
+        , holds (regions.size())
     {
     }
 
-    SupportJoins plan (const ExtraBridges& extraBridges)
+    SupportJoins plan()
     {
         layOutStations();
+        holdByDrawnBridges();
 
-        if (extraBridges.isGuessLate && ! log.isOn())
-            rehearse (extraBridges.isGuessLate);
+        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
+            placeBars (first);
 
-        const auto guessed = log.isOn() ? extraBridges.get() : extraBridges.guess();
-        planWith (guessed);
-
-        const auto isSame = [] (auto& a, auto& b) { return a.start == b.start && a.end == b.end; };
-
-        if (const auto real = extraBridges.get();
-            ! std::equal (real.begin(), real.end(), guessed.begin(), guessed.end(), isSame))
-            planWith (real);
+        swapBars();
+        joinLeftovers();
+        pruneBars();
 
         SupportJoins kept;
 
@@ -61,6 +56,7 @@ public:
 
 private:
     static constexpr size_t stationsAtOnce = 32;
+    static constexpr auto unlimited = std::numeric_limits<double>::max();
     static constexpr int byDrawnBridge = -1, equalBar = -1, noBar = -2;
 
     struct HoldPoint
@@ -200,45 +196,6 @@ private:
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
     }
 
-    /** What the searches have found stays in the stations, so that planning once more is quick. */
-    void startAfresh()
-    {
-        bars.clear();
-        qualities.clear();
-        penalties.clear();
-        heldStations.clear();
-        barStations.clear();
-        groups = Groups (regions.size());
-        holds.assign (regions.size(), {});
-        holdByDrawnBridges();
-    }
-
-    /** Plans without extra bridges, only for what the searches find. */
-    void rehearse (const std::function<bool()>& isThereTime)
-    {
-        startAfresh();
-
-        // On one core: the others are needed for the sheet that this one waits for.
-        for (size_t i = 0; i < stations.size() && isThereTime(); ++i)
-            placeBar (stations[i]);
-
-        if (isThereTime())
-            swapBars();
-    }
-
-    void planWith (const std::vector<BridgeSegment>& extraBridges)
-    {
-        startAfresh();
-        search.setExtraBridges (extraBridges);
-
-        for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
-            placeBars (first);
-
-        swapBars();
-        joinLeftovers();
-        pruneBars();
-    }
-
     /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
        regions are held by then. On that guess all cores search ahead; where it turns out wrong, placeBar searches
        again. */
@@ -253,14 +210,12 @@ private:
             stations[i].inquiry.askAnew (held);
         }
 
-        // The trace would tell of searches that lead to nothing.
-        if (! log.isOn())
-            SharedCancel::forEach (end - first,
-                                   [&] (size_t i)
-                                   {
-                                       if (auto& station = stations[first + i]; findHold (station) == nullptr)
-                                           search.find (station.inquiry, bars, -1, cancel);
-                                   });
+        SharedCancel::forEach (end - first,
+                               [&] (size_t i)
+                               {
+                                   if (auto& station = stations[first + i]; findHold (station) == nullptr)
+                                       search.find (station.inquiry, bars, -1, cancel);
+                               });
 
         for (auto i = first; i < end; ++i)
             placeBar (stations[i]);
@@ -296,7 +251,7 @@ private:
             if (station.inquiry.held != held)
                 station.inquiry.askAnew (std::move (held));
 
-            const auto candidate = search.find (station.inquiry, bars, -1, cancel);
+            const auto candidate = search.find (station.inquiry, bars, -1, cancel, unlimited, &log);
             station.bar = commitBar (candidate);
 
             if (log.isOn())
@@ -332,7 +287,7 @@ private:
             const auto sameRegions = (bar.piece == candidate.from && bar.holder == candidate.to)
                                      || (bar.piece == candidate.to && bar.holder == candidate.from);
             const auto matches = [&] (Point<float> a, Point<float> b)
-            { return pointDistanceF (startOf (bar), a) < near && pointDistanceF (endOf (bar), b) < near; };
+            { return pointDistanceF (bar.start(), a) < near && pointDistanceF (bar.end(), b) < near; };
 
             if (sameRegions && (matches (candidate.end, candidate.start) || matches (candidate.start, candidate.end)))
             {
@@ -374,8 +329,7 @@ private:
 
         for (int pass = 0; pass < 4; ++pass)
         {
-            if (! log.isOn())
-                SharedCancel::forEach (barStations.size(), searchAhead);
+            SharedCancel::forEach (barStations.size(), searchAhead);
 
             bool swapped = false;
 
@@ -400,10 +354,10 @@ private:
     double costOf (int index) const
     {
         const auto& bar = bars[(size_t) index];
-        const auto length = (double) pointDistanceF (startOf (bar), endOf (bar));
-        return search.crowdingFactor (startOf (bar), bars, index) * jmax (0.0, length - bridgeMM)
+        const auto length = (double) pointDistanceF (bar.start(), bar.end());
+        return search.crowdingFactor (bar.start(), bars, index) * jmax (0.0, length - bridgeMM)
                * (regions[bar.piece].piece == regions[bar.holder].piece ? 2.0 : 1.0) * qualities[(size_t) index]
-               * penalties[(size_t) index] * search.crowdingFactor (endOf (bar), bars, index);
+               * penalties[(size_t) index] * search.crowdingFactor (bar.end(), bars, index);
     }
 
     bool swapBar (Station& station)
@@ -411,7 +365,7 @@ private:
         const auto index = (size_t) station.bar;
         auto& bar = bars[index];
         const auto cost = costOf (station.bar);
-        const auto candidate = search.find (station.inquiry, bars, station.bar, cancel, 0.9 * cost);
+        const auto candidate = search.find (station.inquiry, bars, station.bar, cancel, 0.9 * cost, &log);
 
         if (! (candidate.cost < 0.9 * cost))
             return false;
@@ -423,8 +377,8 @@ private:
                 return false;
 
         if (log.isOn())
-            log.write ("    swap bar " + String (station.bar) + " " + PlannerLog::format (startOf (bar)) + "->"
-                       + PlannerLog::format (endOf (bar)) + " cost " + PlannerLog::format (cost, 1) + " for to "
+            log.write ("    swap bar " + String (station.bar) + " " + PlannerLog::format (bar.start()) + "->"
+                       + PlannerLog::format (bar.end()) + " cost " + PlannerLog::format (cost, 1) + " for to "
                        + String (candidate.to) + " " + PlannerLog::format (candidate.start) + "->"
                        + PlannerLog::format (candidate.end) + " cost " + PlannerLog::format (candidate.cost, 1));
 
@@ -462,8 +416,7 @@ private:
                 search.find (inquiries[i], bars, -1, cancel);
         };
 
-        if (! log.isOn())
-            SharedCancel::forEach (inquiries.size(), searchAhead);
+        SharedCancel::forEach (inquiries.size(), searchAhead);
 
         for (auto loose = looseGroups(); ! loose.empty(); loose = looseGroups())
         {
@@ -471,7 +424,7 @@ private:
             auto& inquiry = inquiries[first];
             inquiry.sources = group;
             inquiry.askAnew (heldRegions());
-            const auto candidate = search.find (inquiry, bars, -1, cancel);
+            const auto candidate = search.find (inquiry, bars, -1, cancel, unlimited, &log);
 
             if (log.isOn())
                 log.write ("    group of " + String (group.size()) + " from region " + String (first) + " -> "
@@ -490,13 +443,13 @@ private:
     int crowdingCount (size_t index) const
     {
         const auto distance = (float) search.crowdingDistance();
-        const auto a = startOf (bars[index]), b = endOf (bars[index]);
+        const auto a = bars[index].start(), b = bars[index].end();
         const auto isNear = [=] (Point<float> p)
         { return pointDistanceF (p, a) < distance || pointDistanceF (p, b) < distance; };
         int count = 0;
 
         for (size_t i = 0; i < bars.size(); ++i)
-            count += i != index && ! removed[i] && (isNear (startOf (bars[i])) || isNear (endOf (bars[i])));
+            count += i != index && ! removed[i] && (isNear (bars[i].start()) || isNear (bars[i].end()));
 
         for (auto& bridge : drawnBridges)
             count += isNear (bridge.start) || isNear (bridge.end);
@@ -506,8 +459,8 @@ private:
 
     static bool serves (const SupportJoin& bar, const Station& station)
     {
-        return (bar.piece == station.region && contains (station.window, startOf (bar)))
-               || (bar.holder == station.region && contains (station.window, endOf (bar)));
+        return (bar.piece == station.region && contains (station.window, bar.start()))
+               || (bar.holder == station.region && contains (station.window, bar.end()));
     }
 
     std::vector<char> rootConnectedMask (size_t leftOut) const
@@ -567,7 +520,7 @@ private:
                 if (count == 0 || count < bestCount)
                     continue;
 
-                const auto value = pointDistanceF (startOf (bars[i]), endOf (bars[i])) * qualities[i] * penalties[i];
+                const auto value = pointDistanceF (bars[i].start(), bars[i].end()) * qualities[i] * penalties[i];
 
                 if ((count != bestCount || value > bestValue) && isBarRemovable (i))
                 {
@@ -581,8 +534,8 @@ private:
                 return;
 
             if (log.isOn())
-                log.write ("    spare bar " + String (best) + " " + PlannerLog::format (startOf (bars[best])) + "->"
-                           + PlannerLog::format (endOf (bars[best])) + " crowded by " + String (bestCount));
+                log.write ("    spare bar " + String (best) + " " + PlannerLog::format (bars[best].start()) + "->"
+                           + PlannerLog::format (bars[best].end()) + " crowded by " + String (bestCount));
 
             removed[best] = 1;
         }
@@ -590,9 +543,11 @@ private:
 };
 }
 
-SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
-                                 const ExtraBridges& extraBridges, const StrongSupportSettings& settings,
-                                 double bridgeMM, double scale, const CancelCallback& cancelled)
+SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
+                                 const std::vector<BridgeSegment>& drawnBridges,
+                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
+                                 const StrongSupportSettings& settings, double bridgeMM, double scale,
+                                 const CancelCallback& cancelled)
 {
     if (pieces.empty())
         return {};
@@ -618,8 +573,9 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
         }
     }
 
-    auto bars =
-        StrongPlanner (pieces, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log).plan (extraBridges);
+    auto bars = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, getExtraBridges(),
+                               cancelled, log)
+                    .plan();
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
@@ -634,5 +590,6 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const std:
     }
 
     landShortJoins (bars, pieces, cancelled, bridgeMM);
+    log.writeBars ("Strong", bars, bridgeMM);
     return bars;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <cstddef>
-#include <vector>
+#include "framework/core/toolkit.h"
 
 /** A bar that a support planner asks for, in sheet millimetres. */
 struct SupportJoin
@@ -11,6 +10,9 @@ struct SupportJoin
     size_t piece = 0;     // indices into the list that the planner was given
     size_t holder = 0;
     float width = 1.0f; // factor of the sheet's bridge width
+
+    Point<float> start() const { return { x1, y1 }; }
+    Point<float> end() const { return { x2, y2 }; }
 };
 
 using SupportJoins = std::vector<SupportJoin>;

@@ -1,7 +1,9 @@
 #include "framework/appframe/threads/KelvaneActivity.h"
 
 #include "framework/appframe/threads/ThreadedActivityWindow.h"
+#include "framework/platform/FreedMemory.h"
 
+#include <atomic>
 #include <exception>
 
 namespace
@@ -29,8 +31,12 @@ public:
         {
             failure = std::current_exception();
         }
+
+        if (isLong)
+            returnFreedMemory();
     }
 
+    std::atomic<bool> isLong { false };
     std::exception_ptr failure;
 
 private:
@@ -67,8 +73,11 @@ void KelvaneActivity::run (const String& title, std::function<void()> job, Compo
         thread.run(); // the system has none left
 
     if (! thread.waitForThreadToExit (waitMs))
+    {
+        thread.isLong = true;
         waitWithSpinner (
             title, [&] { return ! thread.isThreadRunning(); }, parent);
+    }
 
     thread.waitForThreadToExit (-1);
 

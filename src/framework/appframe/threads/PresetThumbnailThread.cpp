@@ -73,9 +73,9 @@ void PresetThumbnailThread::run()
         Renderer renderer (picture.get(), renderScale);
         LayerManager layers;
         layers.callback = &renderer;
-        auto* base = new StaticImageLayer();
+        auto base = std::make_unique<StaticImageLayer>();
         base->image = picture.get();
-        layers.insertLayer (base, 0);
+        layers.insertLayer (std::move (base), 0);
         layers.loadFromPropertySet (set, &renderer, options, false);
 
         const auto result = layers.flatten();

@@ -98,17 +98,30 @@ LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
             continue;
 
         const auto outline = item.getOutlineOnSheet (width, height);
+        const auto engraving = item.getEngraveOnSheet (width, height);
         const auto box = Rectangle<float> (1, 1).transformedBy (item.getTransformToSheet (width, height));
+        const auto isNearLoop = [&] (Rectangle<float> bounds) { return bounds.intersects (loopBounds); };
 
-        if (! outline.getBounds().intersects (loopBounds) && ! box.intersects (loopBounds))
+        if (! isNearLoop (outline.getBounds()) && ! isNearLoop (box) && ! isNearLoop (engraving.getBounds()))
             continue;
 
-        const auto engraving = item.getEngraveOnSheet (width, height);
+        // The frame can be engraved, but nothing is added to it or cut from it.
+        const auto withinBorders = [&] (const Path& path)
+        { return item.engraveLayer ? path : intersectPaths (path, area); };
+
+        auto& changed = cut.items.back();
         Path rest, restEngraving;
 
-        if (hasArea (intersectPaths (outline, loop)))
+        if (hasArea (intersectPaths (outline, loop)) || hasArea (intersectPaths (engraving, loop)))
         {
-            rest = cleanMergedPath (intersectPaths (subtractPaths (outline, loop), area));
+            rest = cleanMergedPath (withinBorders (subtractPaths (outline, loop)));
+            restEngraving = item.subtract ? Path() : subtractPaths (engraving, loop);
+
+            if (rest.isEmpty() && hasArea (restEngraving))
+            {
+                changed.engraveLayer = true;
+                rest = std::exchange (restEngraving, {});
+            }
 
             if (rest.isEmpty())
             {
@@ -116,15 +129,13 @@ LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
                 cut.items.pop_back();
                 continue;
             }
-
-            restEngraving = subtractPaths (engraving, loop);
         }
         else
         {
             if (! isFreeform (item))
                 continue;
 
-            rest = simplifyPolygonPath (intersectPaths (outline, area), toleranceMM);
+            rest = simplifyPolygonPath (withinBorders (outline), toleranceMM);
 
             if (! hasArea (rest) || isSamePlace (rest.getBounds(), box))
                 continue;
@@ -132,7 +143,7 @@ LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
             restEngraving = engraving;
         }
 
-        setItemFromMergedPaths (cut.items.back(), rest, intersectPaths (restEngraving, area), width, height);
+        changed.becomeArtwork (rest, restEngraving, width, height);
         ++cut.changed;
     }
 

@@ -100,6 +100,11 @@ void KelvaneDesignEditor::CaptureDialog::save()
     editor.closeCaptureDialog();
     editor.shelf->importDrawing (svg, name);
     editor.importStarted (name);
+    editor.importedCallback = [&owner = editor] (bool stored)
+    {
+        if (! stored && owner.isShowing())
+            owner.showCaptureDialog();
+    };
 }
 
 void KelvaneDesignEditor::CaptureDialog::paint (Graphics& g)

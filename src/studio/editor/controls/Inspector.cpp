@@ -229,10 +229,12 @@ void KelvaneDesignEditor::Inspector::addMaterial()
     };
     material->onWoodChosen = [this] (const String& library, const String& wood)
     {
+        // Another wood may take the place of one that is still being loaded.
+        if (editor.asset.category != library && ! editor.isFreeToLoad ("choosing a wood"))
+            return refresh();
+
         editor.change (AutomaticBridges::keep,
-                       [&, item = editor.getPrimaryItem()]
-                       {
-                           editor.svgImport = {};
+                       [&, item = editor.getPrimaryItem()] {
                            editor.asset = { library, wood, item != nullptr ? item->id : String() };
                        });
     };

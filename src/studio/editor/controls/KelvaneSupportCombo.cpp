@@ -8,6 +8,7 @@ void applySupportChoice (KelvaneTextSheet& sheet, int choiceId)
     if (choiceId == drawnBridgesMode)
     {
         sheet.autoSupports = false;
+        sheet.supportPattern = SupportPattern::shortest; // a strong one leaves specks out
     }
     else if (const auto pattern = getPatternOfMode (choiceId))
     {

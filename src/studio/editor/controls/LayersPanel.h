@@ -50,7 +50,7 @@ private:
 
     // Its buttons and their menus
     Layer* addLayerRequested() override { return nullptr; }
-    Layer* createLayer (Layer*) override { return nullptr; }
+    std::unique_ptr<Layer> createLayer (Layer*) override { return nullptr; }
     void showLayerControls (Layer*) override {}
     void fillAddLayerMenu (SxPopoverComboBox&) override;
     void addLayerMenuItemChosen (int index) override;

@@ -35,6 +35,9 @@ public:
 
     bool isImporting() const { return importing; }
 
+    /** Known before the user puts work into a shape that could not be stored. */
+    bool isLibraryFull() const { return library.numFiles >= maximumUserShapes; }
+
     /** Takes a drawing into the user's shapes; a picture is traced first. */
     void importGraphicFile (const File&);
 

@@ -122,9 +122,12 @@ void KelvaneDesignEditor::ShapeShelf::deleteUserShape (int item)
 {
     const auto file = userShapes.getShape (item)->file;
 
-    if (file.exists() && ! moveToTrash (file) && ! file.deleteFile())
-        return showAlert ("designUserShapeDeleteAlert", "User Shapes",
-                          file.getFileName() + " could not be deleted. Check the User Shapes folder permissions.");
+    if (file.exists() && ! moveToTrash (file))
+        return showAlert (
+            "designUserShapeDeleteAlert", "User Shapes",
+            file.getFileName()
+                + " could not be deleted. Check the permissions of User Shapes and of the Trash, and free "
+                  "disk space.");
 
     // The shape leaves the list with the next scan.
     selectShape (userShapes, -1);
@@ -152,12 +155,14 @@ void KelvaneDesignEditor::ShapeShelf::chooseGraphicFile()
 void KelvaneDesignEditor::ShapeShelf::importGraphicFile (const File& file)
 {
     if (importing)
-        return;
+        return editor.showStatus ("Wait for the current import to finish before importing another shape.");
 
     rememberOpenFolder (file);
 
     if (file.hasFileExtension ("svg"))
         queueImport (file);
+    else if (isLibraryFull())
+        importError = file.getFileName() + ": " + libraryIsFullMessage;
     else
         editor.traceImageToUserShape (file);
 }
@@ -199,7 +204,7 @@ void KelvaneDesignEditor::ShapeShelf::takeLoaded (UserShapeLoadResult& result)
     {
         importing = false;
         importError = result.importError;
-        editor.importEnded();
+        editor.importEnded (importError.isEmpty());
     }
 
     if (hasChanged)
@@ -211,8 +216,10 @@ void KelvaneDesignEditor::ShapeShelf::takeLoaded (UserShapeLoadResult& result)
     }
     else if (showsUserShapes() && (hasChanged || result.importRequested))
     {
+        const auto place = userShapes.scroller->getViewPosition();
         refreshUserList();
         resized();
+        userShapes.scroller->setViewPosition (place);
     }
 
     if (result.importedName.isNotEmpty())

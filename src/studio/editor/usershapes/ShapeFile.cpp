@@ -2,6 +2,7 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/ShapeThumbnail.h"
@@ -83,7 +84,7 @@ bool readShapeBytes (const File& file, MemoryBlock& data, String& error)
 {
     if (! file.hasFileExtension (shapeFileExtensions))
         error = unsupported;
-    else if (! file.existsAsFile() || file.getSize() < 1)
+    else if (! isRegularFile (file))
         error = unavailable;
     else if (file.getSize() > maxFileBytes)
         error = tooLarge;

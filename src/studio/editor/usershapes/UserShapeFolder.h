@@ -16,6 +16,8 @@ struct UserShapeScan
 using UserShapeCache = std::map<String, UserShapeEntry>;
 
 constexpr int maximumUserShapes = 256; // files of any kind
+constexpr auto libraryIsFullMessage =
+    "The library already contains 256 files. Remove unused files before importing another shape.";
 
 /** Looks through the folder, which is made when it is missing, and the folders in it. */
 UserShapeScan openUserShapesFolder (const File& root, UserShapeCache&, const CancelCallback& = {});

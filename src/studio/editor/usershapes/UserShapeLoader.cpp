@@ -79,7 +79,7 @@ String UserShapeLoader::importShape (const Request& request, String& importedNam
         return shape.error;
 
     if (openUserShapesFolder (folder, cache, cancelled).numFiles >= maximumUserShapes)
-        return "The library already contains 256 files. Remove unused files before importing another shape.";
+        return libraryIsFullMessage;
 
     if (! folder.createDirectory())
         return "The selected User Shapes folder is not writable.";

@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
 #include "engine/sheetbuild/geometry/PieceShape.h"
+#include "engine/sheetbuild/geometry/SheetArea.h"
 #include "engine/sheetbuild/supports/PlannerRasters.h"
 #include "engine/sheetbuild/supports/SupportJoin.h"
 #include "engine/sheetbuild/supports/SupportRegions.h"
@@ -33,13 +34,9 @@ struct BridgeCandidate
 class BridgeSearch
 {
 public:
-    BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>&, const PlannerRasters&,
-                  const StrongSupportSettings&, double bridgeMM, const std::vector<BridgeSegment>& drawnBridges,
-                  const PlannerLog&);
-
-    /** Bridges that a bar likes to continue. Until they are set, searches go as far as they would with some; what
-        was asked by then has to be asked anew. */
-    void setExtraBridges (std::vector<BridgeSegment> bridges);
+    BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea&, const std::vector<SupportRegion>&,
+                  const PlannerRasters&, const StrongSupportSettings&, double bridgeMM,
+                  const std::vector<BridgeSegment>& drawnBridges, std::vector<BridgeSegment> extraBridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
@@ -78,7 +75,7 @@ public:
         std::vector<Proposal> proposals {};         // for as many of them as have mattered
         double completeBelow = 0;                   // all candidates below this cost have been found
 
-        // The costly findings, which hold whatever regions are held and whatever extra bridges there are.
+        // The costly findings, which hold whatever regions are held.
         std::map<std::pair<size_t, size_t>, std::vector<Reach>> reaches {}; // by source and target
         std::vector<Landing> landings {};
 
@@ -92,9 +89,9 @@ public:
     };
 
     /** The best bar beside those set so far, one of which may be left out; nothing when none costs less than the limit.
-     */
+        Without a log the search is silent, as one ahead has to be: what it finds comes up again when it is used. */
     BridgeCandidate find (Inquiry&, const SupportJoins& bars, int leftOut, SharedCancel&,
-                          double limit = std::numeric_limits<double>::max()) const;
+                          double limit = std::numeric_limits<double>::max(), const PlannerLog* = nullptr) const;
 
     /** What a bar end costs more for other bars close by. */
     double crowdingFactor (Point<float>, const SupportJoins& bars, int leftOut) const;
@@ -109,14 +106,14 @@ private:
         double weight;
     };
 
+    const SheetArea& area;
     const std::vector<SupportRegion>& regions;
     const PlannerRasters& rasters;
     const StrongSupportSettings& settings;
     const double width; // for planning
     const std::vector<BridgeSegment>& drawnBridges;
-    std::vector<BridgeSegment> extraBridges;
-    double lowestPenalty = 0.5; // only running along an extra bridge can make a candidate cheaper, by half at most
-    const PlannerLog& log;
+    const std::vector<BridgeSegment> extraBridges; // which a bar likes to continue
+    const double lowestPenalty; // only running along an extra bridge can make a candidate cheaper, by half at most
     std::vector<std::unique_ptr<PieceShape>> shapes;
 
     using Scored = std::vector<std::pair<BridgeCandidate, Proposal>>;
@@ -138,7 +135,7 @@ private:
     void propose (Inquiry&, double highestCost, SharedCancel&) const;
     Proposal judge (const BridgeCandidate&) const;
     Scored score (Inquiry&, const SupportJoins& bars, int leftOut, double lowestCrowding, double limit) const;
-    void writeScores (const Scored&, const SupportJoins& bars, int leftOut) const;
+    void writeScores (const PlannerLog&, const Scored&, const SupportJoins& bars, int leftOut) const;
     double alongBridgeShare (const BridgeCandidate&, PolygonPoint direction, double length) const;
     bool crossesPlannedBars (const BridgeCandidate&, const SupportJoins&, int leftOut) const;
     Landing land (const BridgeCandidate&, Inquiry&) const;

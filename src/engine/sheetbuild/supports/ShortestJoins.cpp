@@ -1,9 +1,8 @@
-#include "engine/sheetbuild/bridges/ShortestJoins.h"
+#include "engine/sheetbuild/supports/ShortestJoins.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/BarGrip.h"
-#include "engine/sheetbuild/bridges/LandingCache.h"
-#include "engine/sheetbuild/geometry/EdgeTree.h"
+#include "engine/sheetbuild/supports/LandingCache.h"
 
 namespace
 {
@@ -187,10 +186,7 @@ void landShortJoins (SupportJoins& joins, const std::vector<Polygons>& pieces, c
                      double bridgeMM)
 {
     const auto isShort = [=] (const SupportJoin& join)
-    {
-        return join.piece != join.holder
-               && pointDistanceF ({ join.x1, join.y1 }, { join.x2, join.y2 }) < bridgeMM * join.width;
-    };
+    { return join.piece != join.holder && pointDistanceF (join.start(), join.end()) < bridgeMM * join.width; };
 
     if (std::none_of (joins.begin(), joins.end(), isShort))
         return;
@@ -203,9 +199,9 @@ void landShortJoins (SupportJoins& joins, const std::vector<Polygons>& pieces, c
     {
         auto& join = joins[i];
         const auto width = bridgeMM * join.width;
-        moved[i] = isShort (join)
-                   && ! barStandsOn (cache.piece (join.piece), cache.piece (join.holder), { join.x1, join.y1 },
-                                     { join.x2, join.y2 }, width);
+        moved[i] =
+            isShort (join)
+            && ! barStandsOn (cache.piece (join.piece), cache.piece (join.holder), join.start(), join.end(), width);
 
         if (moved[i])
             refineJoinEnds (join, cache, width);
@@ -214,8 +210,7 @@ void landShortJoins (SupportJoins& joins, const std::vector<Polygons>& pieces, c
     SharedCancel::forEach (joins.size(), land);
 
     // Two that stood beside one corner are the same now.
-    const auto middleOf = [] (const SupportJoin& join)
-    { return Point<float> (join.x1 + join.x2, join.y1 + join.y2) / 2.0f; };
+    const auto middleOf = [] (const SupportJoin& join) { return (join.start() + join.end()) / 2.0f; };
     SupportJoins kept;
 
     for (size_t i = 0; i < joins.size(); ++i)

@@ -1,4 +1,4 @@
-#include "engine/sheetbuild/bridges/BridgeSearch.h"
+#include "engine/sheetbuild/supports/BridgeSearch.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/bridges/EdgeBars.h"
@@ -57,24 +57,21 @@ bool cross (PolygonPoint a, PolygonPoint b, PolygonPoint c, PolygonPoint d)
 }
 }
 
-BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const std::vector<SupportRegion>& supportRegions,
-                            const PlannerRasters& plannerRasters, const StrongSupportSettings& strongSettings,
-                            double bridgeMM, const std::vector<BridgeSegment>& drawn, const PlannerLog& plannerLog)
-    : regions (supportRegions)
+BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea& sheetArea,
+                            const std::vector<SupportRegion>& supportRegions, const PlannerRasters& plannerRasters,
+                            const StrongSupportSettings& strongSettings, double bridgeMM,
+                            const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extra)
+    : area (sheetArea)
+    , regions (supportRegions)
     , rasters (plannerRasters)
     , settings (strongSettings)
     , width (jmax (0.1, bridgeMM * strongSettings.widthFactor))
     , drawnBridges (drawn)
-    , log (plannerLog)
+    , extraBridges (std::move (extra))
+    , lowestPenalty (extraBridges.empty() ? 1.0 : 0.5)
     , shapes (pieces.size())
 {
     SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
-}
-
-void BridgeSearch::setExtraBridges (std::vector<BridgeSegment> bridges)
-{
-    extraBridges = std::move (bridges);
-    lowestPenalty = extraBridges.empty() ? 1.0 : 0.5;
 }
 
 //==============================================================================
@@ -227,8 +224,14 @@ void BridgeSearch::proposeFrom (size_t source, Inquiry& question, double highest
             auto& reach = reaches[i];
 
             if (const auto needed = bound() / factor * (1 + tiny); ! reach.end && reach.cost < needed)
+            {
                 reach = nearestEdgeCandidate (edgeHint, start, to, needed, question.direction,
                                               regions[to].piece == region.piece ? width : 0.0);
+
+                // Other starts and regions are nearer then than what this one might still see.
+                if (reach.end && ! area.containsLine (start.point, toDouble (*reach.end)))
+                    reach = { std::numeric_limits<double>::max() };
+            }
 
             const auto cost = reach.length * factor * reach.quality;
 
@@ -302,7 +305,7 @@ void BridgeSearch::proposeContinuations (size_t source, const Inquiry& question,
                 const auto length = distanceBetween (a, b);
 
                 if (length <= 1.0e-6 || (regions[to].piece == regions[source].piece && length < width)
-                    || ! keepsDirection (b - a, question.direction))
+                    || ! keepsDirection (b - a, question.direction) || ! area.containsLine (a, b))
                     continue;
 
                 BridgeCandidate candidate;
@@ -496,10 +499,10 @@ BridgeSearch::Landing BridgeSearch::land (const BridgeCandidate& candidate, Inqu
     auto start = candidate.start, end = candidate.end;
     alignBarToLandings (start, end, from.clipper, to.clipper, width);
     return question.landings.emplace_back (
-        Landing { candidate, start, end, barStandsOn (from, to, start, end, width) });
+        Landing { candidate, start, end, area.containsLine (start, end) && barStandsOn (from, to, start, end, width) });
 }
 
-/** The best first. But for the trace, those are left out that cannot come within twice the best cost or the limit. */
+/** The best first. Those are left out that cannot come within twice the best cost or the limit. */
 BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins& bars, int leftOut,
                                           double lowestCrowding, double limit) const
 {
@@ -508,7 +511,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
     const auto isHopeless = [&] (double lowestCost)
     {
         const auto best = scored.empty() ? limit : jmin (limit, scored.front().first.cost);
-        return lowestCost * lowestCrowding / 2 > best + 0.001 && ! log.isOn();
+        return lowestCost * lowestCrowding / 2 > best + 0.001;
     };
 
     for (size_t i = 0; i < question.candidates.size() && ! isHopeless (question.candidates[i].cost * lowestPenalty);
@@ -541,7 +544,7 @@ BridgeSearch::Scored BridgeSearch::score (Inquiry& question, const SupportJoins&
 }
 
 BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars, int leftOut, SharedCancel& cancel,
-                                    double limit) const
+                                    double limit, const PlannerLog* log) const
 {
     constexpr auto unlimited = std::numeric_limits<double>::max();
 
@@ -564,8 +567,8 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
         scored = score (question, bars, leftOut, lowestCrowding, limit);
     }
 
-    if (log.isOn())
-        writeScores (scored, bars, leftOut);
+    if (log != nullptr && log->isOn())
+        writeScores (*log, scored, bars, leftOut);
 
     if (scored.empty() || ! (scored.front().first.cost < limit))
         return {};
@@ -586,7 +589,8 @@ BridgeCandidate BridgeSearch::find (Inquiry& question, const SupportJoins& bars,
     return chosen;
 }
 
-void BridgeSearch::writeScores (const Scored& scored, const SupportJoins& bars, int leftOut) const
+void BridgeSearch::writeScores (const PlannerLog& log, const Scored& scored, const SupportJoins& bars,
+                                int leftOut) const
 {
     for (auto& entry : scored)
     {

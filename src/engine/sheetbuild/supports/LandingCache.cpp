@@ -1,4 +1,4 @@
-#include "engine/sheetbuild/bridges/LandingCache.h"
+#include "engine/sheetbuild/supports/LandingCache.h"
 
 LandingCache::LandingCache (const std::vector<Polygons>& pieces, double widthMM)
     : width (widthMM)

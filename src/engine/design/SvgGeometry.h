@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/design/SvgValues.h"
+
+/** What the outline of a shape is for. */
+enum class SvgOutline
+{
+    fill,        // closed; round parts are those of the toolkit, which stored sheets were made with
+    compactFill, // the same, but for arcs: the toolkit has a hundred lines for each
+    line         // open or closed as written, starting where dashes start, with true circles
+};
+
+bool isSvgShape (const String& elementName);
+
+/** The outline of a shape element in its own units; empty for all others. */
+Path readSvgOutline (const XmlElement&, const SvgViewport&, SvgOutline);

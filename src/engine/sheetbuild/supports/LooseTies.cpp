@@ -1,0 +1,185 @@
+#include "engine/sheetbuild/supports/LooseTies.h"
+
+#include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/Groups.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
+
+namespace
+{
+/** Looks from the outlines of some pieces into all directions for the nearest other piece. */
+class Lookout
+{
+public:
+    Lookout (const std::vector<Polygons>& allPieces, double bridgeWidthMM)
+        : pieces (allPieces)
+        , bridgeMM (bridgeWidthMM)
+        , outlines (joinPieces (allPieces))
+    {
+        for (size_t i = 0; i < pieces.size(); ++i)
+            owners.insert (owners.end(), countPoints (pieces[i]), i);
+
+        for (int i = 0; i < numDirections; ++i)
+        {
+            const auto angle = MathConstants<double>::twoPi * i / numDirections;
+            directions.emplace_back (std::cos (angle), std::sin (angle));
+        }
+    }
+
+    /** The shortest join from the pieces to one outside their group, on which a bar keeps that share of its width. */
+    std::optional<SupportJoin> findJoin (const std::vector<size_t>& group, Groups& groups, const SheetArea& area,
+                                         double share) const
+    {
+        constexpr double mostPlaces = 1000;
+        std::optional<SupportJoin> best;
+        double length = box.getWidth() + box.getHeight(), outline = 0;
+
+        for (auto piece : group)
+            for (auto& polygon : pieces[piece])
+                outline += outlineLength (polygon);
+
+        const auto spacing = jmax (bridgeMM / 2, 0.5, outline / mostPlaces);
+
+        const auto lookFrom = [&] (PolygonPoint from, size_t piece)
+        {
+            SharedCancel::checkCurrent();
+
+            for (auto& direction : directions)
+            {
+                auto distance = length;
+                const auto owner = findFirst (from, direction, distance);
+
+                if (owner == pieces.size() || groups.find (owner) == groups.find (piece)
+                    || ! isBarGood (area, from, direction, distance, share))
+                    continue;
+
+                const auto to = from + direction * distance;
+                best = { (float) from.x, (float) from.y, (float) to.x, (float) to.y, piece, owner, 1.0f };
+                length = distance;
+            }
+        };
+
+        for (auto piece : group)
+            for (auto& polygon : pieces[piece])
+            {
+                double next = 0; // along the edge
+
+                for (size_t i = 0; i < polygon.size(); ++i)
+                {
+                    const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
+                    const auto edge = std::sqrt (squaredDistanceBetween (a, b));
+
+                    for (; next < edge; next += spacing)
+                        lookFrom (a + (b - a) * (next / edge), piece);
+
+                    next -= edge;
+                }
+            }
+
+        return best;
+    }
+
+private:
+    static constexpr int numDirections = 72;
+
+    const std::vector<Polygons>& pieces;
+    const double bridgeMM;
+    const EdgeTree outlines;
+    std::vector<size_t> owners; // of the edges
+    std::vector<PolygonPoint> directions;
+    const PolygonBox box = boundsOf (joinPieces (pieces));
+
+    /** The piece whose outline is met first, and how far away; none within the distance gives the number of pieces. */
+    size_t findFirst (PolygonPoint from, PolygonPoint direction, double& distance) const
+    {
+        constexpr double stride = 8, beyondOwnEdge = 0.02;
+        auto owner = pieces.size();
+
+        const auto meet = [&] (const EdgeTree::Edge& edge)
+        {
+            const auto a = edge.a - from, b = edge.b - from;
+            const auto sideOfA = a.x * direction.y - a.y * direction.x, sideOfB = b.x * direction.y - b.y * direction.x;
+
+            if ((sideOfA < 0) == (sideOfB < 0))
+                return;
+
+            const auto p = a + (b - a) * (sideOfA / (sideOfA - sideOfB));
+            const auto ahead = p.x * direction.x + p.y * direction.y;
+
+            if (ahead > beyondOwnEdge && ahead < distance)
+            {
+                distance = ahead;
+                owner = owners[(size_t) (&edge - &outlines[0])];
+            }
+        };
+
+        for (double start = 0; start < distance; start += stride)
+            outlines.visitNear (from + direction * start, from + direction * jmin (start + stride, distance), 0, meet);
+
+        return owner;
+    }
+
+    /** Whether both ends lie in more than a sliver, and the sheet is under that share of the bar's width. */
+    bool isBarGood (const SheetArea& area, PolygonPoint from, PolygonPoint direction, double length, double share) const
+    {
+        constexpr double depth = 0.3, halfFirmWidth = 0.15;
+        const PolygonPoint across (-direction.y, direction.x);
+        const auto at = [&] (double along, double aside) { return from + direction * along + across * aside; };
+
+        // A crumb that is no more than a sliver itself is only held by the last means.
+        for (auto aside : { -halfFirmWidth, halfFirmWidth })
+            if (! outlines.contains (at (length + depth, aside))
+                || (share > 0 && ! outlines.contains (at (-depth, aside))))
+                return false;
+
+        for (auto aside : { 0.0, -share * bridgeMM / 2, share * bridgeMM / 2 })
+            if (! area.containsLine (at (0, aside), at (length, aside)))
+                return false;
+
+        return true;
+    }
+};
+}
+
+SupportJoins tieLoosePieces (const std::vector<Polygons>& pieces, const SupportJoins& joins, const SheetArea& area,
+                             double bridgeMM)
+{
+    SupportJoins ties;
+    Groups groups (pieces.size());
+    std::vector<size_t> partOfPiece;
+    const Lookout lookout (pieces, bridgeMM);
+
+    for (auto& join : joins)
+        groups.unite (join.piece, join.holder);
+
+    for (auto& piece : pieces)
+        partOfPiece.push_back (area.findPart (piece));
+
+    const auto tieGroupOf = [&] (size_t first)
+    {
+        std::vector<size_t> group;
+        bool isAlone = true;
+
+        for (size_t i = 0; i < pieces.size(); ++i)
+            if (groups.find (i) == groups.find (first))
+                group.push_back (i);
+            else if (partOfPiece[i] == partOfPiece[first])
+                isAlone = false;
+
+        for (auto share : { 1.0, 0.5, 0.0 })
+            if (const auto join = isAlone ? std::nullopt : lookout.findJoin (group, groups, area, share))
+            {
+                groups.unite (join->piece, join->holder);
+                ties.push_back (*join);
+                return true;
+            }
+
+        return false;
+    };
+
+    for (size_t i = 1; i < pieces.size(); ++i)
+        while (groups.find (i) != groups.find (0) && tieGroupOf (i))
+        {
+        }
+
+    return ties;
+}

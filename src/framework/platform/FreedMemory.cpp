@@ -1,0 +1,5 @@
+#include "framework/platform/FreedMemory.h"
+
+#include <malloc.h>
+
+void returnFreedMemory() { malloc_trim (0); }
