@@ -1,6 +1,6 @@
 #include "Streamline.glsl"
 uniform highp sampler2D srcImageTexture;
-uniform int totalPasses, filterPass;
+uniform highp int totalPasses, filterPass;
 
 // The sum so far is kept in sixths of a level, since a pass adds less than one: red, green and blue hold the whole levels,
 // and alpha the sixths of all three until the last pass.
@@ -16,13 +16,10 @@ vec3 sumSoFar()
 
 void main()
 {
-    vec3 mean = streamlineMean (srcImageTexture, mat2 (1.0)) * 255.0 * parts;
-    float before = float (filterPass) / float (totalPasses), after = float (filterPass + 1) / float (totalPasses);
+    vec3 share = streamlineMean (srcImageTexture, mat2 (1.0)) * 255.0 * parts / float (totalPasses);
 
-    // The shares of an even colour add up to just that colour.
-    vec3 sum = sumSoFar() + floor (mean * after + 0.5) - floor (mean * before + 0.5);
-    sum = clamp (sum, 0.0, 255.0 * parts);
-
+    // Rounded up and down in turns, so that the errors cancel out.
+    vec3 sum = min (sumSoFar() + floor (share + fract ((float (filterPass) + 0.5) * 0.618034)), 255.0 * parts);
     vec3 levels = floor ((sum + 0.5) / parts), sixths = sum - parts * levels;
     bool isLast = filterPass + 1 >= totalPasses;
     gl_FragColor = swizzleOut (isLast ? vec4 (sum / parts, 255.0) / 255.0

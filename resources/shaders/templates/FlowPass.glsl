@@ -1,7 +1,7 @@
 // Flow.glsl for filters of several passes.
 #include "Flow.glsl"
 uniform highp sampler2D tensorImageTexture;
-uniform int filterPass;
+uniform highp int filterPass;
 
 // Strides of whole pixels lead every pass to the same raster, which shows as a comb. So each starts elsewhere between two
 // samples.
