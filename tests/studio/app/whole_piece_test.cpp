@@ -1,5 +1,6 @@
 #include "Product.h"
 
+#include "engine/laser/LaserJobs.h"
 #include "engine/laser/simulators/GrblOnTerminal.h"
 #include "engine/sheetbuild/GeosArea.h"
 #include "framework/core/OutsideText.h"
@@ -180,6 +181,7 @@ struct WholePiece : Product
     Lines cutTheFrontSheet()
     {
         GrblOnTerminal grbl;
+        forgetLasers();
         grbl.get()->speedUp = 200;
         app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="600" power="80"/>)");
