@@ -212,6 +212,36 @@ TEST (LaserJob, GeneratedSheetsAsAMachineReadsThem)
     }
 }
 
+TEST (LaserJob, ACurveOfManyPointsCostsFewMoves)
+{
+    constexpr int points = 2000;
+    auto circle = makeBoxItem ("a", { 0.1f, 0.1f, 0.8f, 0.8f });
+    circle.outline.clear();
+
+    for (int i = 0; i < points; ++i)
+    {
+        const auto point =
+            Point<double> (0.5, 0.5).getPointOnCircumference (0.5, i * MathConstants<double>::twoPi / points).toFloat();
+        i == 0 ? circle.outline.startNewSubPath (point) : circle.outline.lineTo (point);
+    }
+
+    circle.outline.closeSubPath();
+    auto job = makeCutJob (circle.getOutlineOnSheet (50, 50), 50, 50);
+    job.bedWidth = job.bedHeight = 50;
+    job.sheet.design.items = { circle };
+    const auto cut = Interpreter (build (job), 50).cuts.back();
+    job.setup.operations = { { "a", 2, true, false, false, "100", "10", "1", "1" } };
+    const auto engraved = Interpreter (build (job), 50).engravings.back();
+
+    for (auto& ring : { cut, engraved })
+    {
+        EXPECT_LT (ring.size(), 400u);
+
+        for (size_t i = 1; i < ring.size(); ++i)
+            EXPECT_NEAR (((ring[i] + ring[i - 1]) / 2).getDistanceFrom ({ 25, 25 }), 20, 0.01);
+    }
+}
+
 TEST (LaserJob, ArtworkIsEngravedOnTheMaterialOnly)
 {
     auto job = makeCutJob (makeBox (0, 0, 50, 100), 100, 100);

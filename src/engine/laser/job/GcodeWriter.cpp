@@ -6,6 +6,7 @@ namespace
 {
 constexpr double travelFeed = 3000;
 constexpr double powerStepsPerPercent = 10;
+constexpr double mostShiftMM = 0.005; // of a polyline that loses points
 
 /** Of a value that is not negative. A job holds some 400,000 of these. */
 std::string withDecimals (double value, size_t decimals)
@@ -59,11 +60,14 @@ void GcodeWriter::writePasses (const Toolpaths& polylines, const KelvaneLaserOpe
     const Move burn ("G1", (int) std::nearbyint (typedValue (operation.power) * powerStepsPerPercent),
                      typedValue (operation.speed));
 
+    // The points of a traced outline lie so close that a serial link could not send them as fast as the head moves.
+    const auto sparse = Clipper2Lib::SimplifyPaths (polylines, mostShiftMM * micrometresPerMM, closed);
+
     for (int pass = 1, passes = (int) typedValue (operation.passes); pass <= passes; ++pass)
     {
         writeLine ("; Pass " + std::to_string (pass));
 
-        for (auto& polyline : polylines)
+        for (auto& polyline : sparse)
             writePolyline (polyline, burn, closed);
     }
 }
