@@ -32,7 +32,7 @@ LaserProcessOverlay::LaserProcessOverlay()
     progressBar.setColour (ProgressBar::foregroundColourId, Colour (0xff00baca));
     panel.addChildComponent (progressBar);
 
-    // On the press: the buttons move when the progress appears, and a release beside them would count for nothing.
+    // On the press: it stops a machine.
     for (auto* button : { &closeButton, &stopButton })
     {
         button->setTriggeredOnMouseDown (true);
@@ -85,8 +85,11 @@ void LaserProcessOverlay::paint (Graphics& g)
 void LaserProcessOverlay::resized()
 {
     const bool hasProgress = progressBar.isVisible();
-    const int width = jmin (getWidth(), 540), height = jmin (getHeight(), hasProgress ? 390 : 330);
-    panel.setBounds (getLocalBounds().withSizeKeepingCentre (width, height));
+    const int width = jmin (getWidth(), 540), highest = jmin (getHeight(), 390),
+              height = highest - (hasProgress ? 0 : 60);
+
+    // Its bottom keeps its place, and with it the Stop button, at which a hand may be aiming.
+    panel.setBounds (getLocalBounds().withSizeKeepingCentre (width, highest).removeFromBottom (height));
 
     constexpr int left = 54;
     const int content = width - 2 * left;

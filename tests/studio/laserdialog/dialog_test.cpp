@@ -549,6 +549,8 @@ TEST_F (LaserDialog, ASheetThatCannotBePreparedLeadsBackToTheSettings)
 TEST (LaserOverlay, ProgressBelongsToItsOwnStatus)
 {
     LaserProcessOverlay overlay;
+    overlay.setSize (1000, 900);
+    const auto placeOfStop = [&] { return overlay.getLocalPoint (&overlay.stopButton, Point<int>()); };
     const auto shown = [&] (const char* status, double remainingSeconds)
     {
         overlay.show (status, LaserProcessOverlay::State::running,
@@ -564,7 +566,9 @@ TEST (LaserOverlay, ProgressBelongsToItsOwnStatus)
 
     EXPECT_EQ (shown ("a", 3725), "Estimated progress: 99%\nEstimated time left: 1h 2m 5s\nElapsed: 1m 0s\n");
     EXPECT_TRUE (shown ("a", 0).contains ("\nTaking longer than estimated. Still processing.\n"));
+    const auto place = placeOfStop();
     EXPECT_EQ (shown ("Stopping device...", 1), "");
+    EXPECT_EQ (placeOfStop(), place) << "a hand may be aiming at it";
 }
 
 TEST (LaserPreview, TheSheetLiesInTheMiddleOfTheBed)
