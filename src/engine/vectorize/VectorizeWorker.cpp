@@ -2,40 +2,13 @@
 
 #include "engine/vectorize/Luminance.h"
 #include "engine/vectorize/PictureResampling.h"
+#include "engine/vectorize/UprightPicture.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
-#include "framework/image/JpegFile.h"
 #include "framework/image/PictureHeader.h"
 
 namespace
 {
-Image turnUpright (const Image& image, int orientation)
-{
-    const auto rotation = orientation == 3   ? cv::ROTATE_180
-                          : orientation == 6 ? cv::ROTATE_90_CLOCKWISE
-                          : orientation == 8 ? cv::ROTATE_90_COUNTERCLOCKWISE
-                                             : -1;
-
-    if (rotation < 0)
-        return image;
-
-    const bool liesOnSide = rotation != cv::ROTATE_180;
-    Image turned (image.getFormat(), liesOnSide ? image.getHeight() : image.getWidth(),
-                  liesOnSide ? image.getWidth() : image.getHeight(), false);
-    const Image::BitmapData from (image, Image::BitmapData::readOnly), to (turned, Image::BitmapData::writeOnly);
-    auto pixels = wrapPixels (to);
-    cv::rotate (wrapPixels (from), pixels, rotation);
-    return turned;
-}
-
-/** 0 for all but JPEG files. */
-int readOrientation (const File& file)
-{
-    JpegFile jpeg;
-    jpeg.readJpegFile (file.getFullPathName());
-    return jpeg.metadata.orientation;
-}
-
 /** @param message  becomes the reason when there is no picture */
 Image loadPicture (const File& file, String& message)
 {
@@ -61,7 +34,7 @@ Image loadPicture (const File& file, String& message)
     else if (image.isNull())
         message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
 
-    return message.isEmpty() ? turnUpright (image, readOrientation (file)) : Image();
+    return message.isEmpty() ? turnUpright (image, data) : Image();
 }
 
 /** Takes over what the request wants to have detected. */

@@ -107,7 +107,7 @@ bool JpegFile::readJpegFile (const String& path, int mode)
 
     BufferedInputStream stream (file, 65536);
 
-    if (scanJpegSections (stream, mode) || mode == acceptNoJpeg)
+    if (readJpegSections (stream, mode) || mode == acceptNoJpeg)
         return true;
 
     complain (("Not JPEG: " + path + "\n").toRawUTF8());
@@ -116,7 +116,7 @@ bool JpegFile::readJpegFile (const String& path, int mode)
     return false;
 }
 
-bool JpegFile::scanJpegSections (InputStream& stream, int mode)
+bool JpegFile::readJpegSections (InputStream& stream, int mode)
 {
     if (readByte (stream) != 0xff || readByte (stream) != startOfImage)
         return false;

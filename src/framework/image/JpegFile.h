@@ -32,6 +32,9 @@ public:
         @returns false when it cannot be opened, or is no JPEG and has to be one */
     bool readJpegFile (const String& path, int mode = acceptNoJpeg);
 
+    /** The same of data that may be no JPEG. */
+    bool readJpegSections (InputStream&, int mode = acceptNoJpeg);
+
     /** Adds what an EXIF section says to the metadata. */
     void readExif (JpegSection&);
 
@@ -44,7 +47,6 @@ public:
     std::vector<ExifReader::OrientationPlace> orientationPlaces;
 
 private:
-    bool scanJpegSections (InputStream&, int mode);
     void handleSection (JpegSection, int mode, bool& commentTaken);
     void readFrame (const JpegSection&);
     void readJfif (const JpegSection&);

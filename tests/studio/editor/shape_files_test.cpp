@@ -137,6 +137,21 @@ TEST_F (ShapeFiles, theShapeOfAPictureIsFoundOnAnyGround)
     }
 }
 
+TEST_F (ShapeFiles, photographsStandUpright)
+{
+    auto picture = drawBox (Colours::white, Colours::black);
+    MemoryOutputStream jpeg;
+    JPEGImageFormat().writeImageToStream (picture, jpeg);
+
+    // Taken with the camera on its side.
+    const auto exif = bytes ("\xff\xe1\0\x22"
+                             "Exif\0\0MM\0\x2a\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\6\0\0\0\0\0\0");
+    auto photo = jpeg.getMemoryBlock();
+    photo.insert (exif.data(), exif.size(), 2);
+
+    expectBounds (readShapeFile (write ("photo.jpg", photo)).outline, { 40, 30, 20, 40 });
+}
+
 TEST_F (ShapeFiles, flatGreyIsEngraved)
 {
     auto picture = drawBox (Colours::white, Colours::black);

@@ -147,7 +147,8 @@ std::vector<FlatLine> cutIntoDashes (const FlatLine& line, const std::vector<dou
     auto left = std::fmod (offset, period);
     left = left < 0 ? left + period : left;
 
-    while (left >= lengths[index] && index + 1 < lengths.size())
+    // A dot may stand where the line begins.
+    while ((left > 0 || index % 2 == 1) && left >= lengths[index] && index + 1 < lengths.size())
         left -= lengths[index++];
 
     left = jmax (0.0, lengths[index] - left);

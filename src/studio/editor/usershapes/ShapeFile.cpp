@@ -2,6 +2,7 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "engine/vectorize/UprightPicture.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
@@ -59,7 +60,7 @@ void readPicture (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     if (picture.getWidth() != width || picture.getHeight() != height)
         throw Error ("The image is damaged or cannot be decoded.");
 
-    traceShapeOfPicture (picture, shape, cancelled);
+    traceShapeOfPicture (turnUpright (picture, data), shape, cancelled);
 }
 
 /** What both kinds have in common: limits and the thumbnail. */
