@@ -25,8 +25,6 @@ namespace
 constexpr int spinnerDelayMs = 50;
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
 
-constexpr auto nothingSaved = "Nothing was saved";
-
 double readDpi (const SxPropertySet& set, const char* key)
 {
     const auto dpi = finiteNumber (set.getValue (key), 72.0);
