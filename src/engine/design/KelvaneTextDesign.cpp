@@ -4,16 +4,13 @@
 
 namespace
 {
-constexpr int letterHeight = 220;
-constexpr float frameWidth = 1000.0f, frameHeight = 300.0f;
-
 /** More than any field takes. Each change of script or direction costs half a millisecond. */
 constexpr int mostShapedLetters = 2000;
 } // namespace
 
 Font KelvaneTextDesign::getFont() const
 {
-    return Font (fontName, (float) letterHeight, style).withExtraKerningFactor (letterSpacing);
+    return Font (fontName, letterHeight, style).withExtraKerningFactor (letterSpacing);
 }
 
 void KelvaneTextDesign::buildTextPath()
@@ -40,7 +37,7 @@ void KelvaneTextDesign::buildTextPath()
     for (int i = 0; i < lines.size(); ++i)
     {
         const auto x = (blockWidth - widths[(size_t) i]) * indent;
-        const auto y = font.getAscent() + (float) textSheet.lineSpacing * (float) (letterHeight * i);
+        const auto y = font.getAscent() + (float) textSheet.lineSpacing * (letterHeight * (float) i);
 
         if (plain)
             glyphs.addLineOfText (font, lines[i], x, y);

@@ -7,10 +7,12 @@
 
 /** A piece of lettering: the text and its type, how its sheet is built, and where it sits.
 
-    The outline is laid out in a frame of 1000 x 300 units with letters 220 high, its bounds centred in the frame. It is
-   as old as the last call of buildTextPath. The placement, relative to a canvas of 1 x 1, puts the frame on a sheet. */
+    The outline is laid out in a frame, its bounds centred there. It is as old as the last call of buildTextPath. The
+    placement, relative to a canvas of 1 x 1, puts the frame on a sheet. */
 struct KelvaneTextDesign
 {
+    static constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220;
+
     KelvaneTextSheet textSheet;
     String text;
     String fontName;
@@ -19,6 +21,9 @@ struct KelvaneTextDesign
     float letterSpacing = 0; // as a fraction of the letter height
     SxPlacement placement { {}, { 1.0f, 1.0f } };
     Path outline;
+
+    /** Of the letters in the frame. */
+    Font getFont() const;
 
     void buildTextPath();
 
@@ -32,9 +37,6 @@ struct KelvaneTextDesign
 
     /** The outline on a sheet of that size, in the units of the size. */
     Path getPlacedTextPath (double sheetWidth, double sheetHeight) const;
-
-private:
-    Font getFont() const;
 };
 
 /** Maps the unit box of a placement that is relative to a canvas of 1 x 1 onto a sheet. */

@@ -11,7 +11,6 @@
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/core/Attempt.h"
 #include "framework/core/Numbers.h"
-#include "framework/core/SxRect.h"
 #include "framework/image/ResampleMode.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
@@ -24,8 +23,6 @@ namespace
 {
 constexpr int spinnerDelayMs = 50;
 constexpr auto pictureSaveFilter = "*.png;*.jpg;*.jpeg;*.tif;*.tiff";
-
-constexpr auto nothingSaved = "Nothing was saved";
 
 double readDpi (const SxPropertySet& set, const char* key)
 {

@@ -1,11 +1,11 @@
 #include "framework/appframe/GenericAppComponent.h"
 
 #include "framework/appframe/AppDialogs.h"
-#include "framework/appframe/files/PictureFile.h"
 #include "framework/appframe/files/PluginExchange.h"
 #include "framework/core/OutsideText.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/core/SxPropertySet.h"
+#include "framework/image/ColourProfile.h"
 #include "framework/layers/Layer.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/widgets/host/LaunchKind.h"

@@ -1,3 +1,4 @@
+#include "framework/core/CheckedImage.h"
 
 Image createCheckedImage (Image::PixelFormat format, int width, int height, bool clear)
 {

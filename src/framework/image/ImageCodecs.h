@@ -22,7 +22,7 @@ DecodedPicture decodeRawImage (const uint8* data, size_t size);
 void takeRgbaPixels (SxImageRgbaBytes&, bool multiplied);
 
 /** One pixel of a toolkit image, with straight alpha. */
-inline SxRgbaPixel readToolkitPixel (const uint8* bytes, bool hasAlpha)
+inline SxRgbaPixel readStraightPixel (const uint8* bytes, bool hasAlpha)
 {
     return divideByAlphaRounded ({ hasAlpha ? bytes[3] : (uint8) 255, bytes[2], bytes[1], bytes[0] });
 }

@@ -486,7 +486,7 @@ bool encodeJpeg (const Image& source, OutputStream& stream, float quality)
 
         for (size_t x = 0; x < row.size(); x += 3, in += bitmap.pixelStride)
         {
-            const auto pixel = readToolkitPixel (in, hasAlpha);
+            const auto pixel = readStraightPixel (in, hasAlpha);
             row[x] = pixel.red;
             row[x + 1] = pixel.green;
             row[x + 2] = pixel.blue;

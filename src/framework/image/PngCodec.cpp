@@ -244,7 +244,7 @@ bool encodePng (const Image& source, OutputStream& stream)
 
                          for (int x = 0; x < bitmap.width; ++x, in += bitmap.pixelStride)
                          {
-                             const auto pixel = readToolkitPixel (in, hasAlpha);
+                             const auto pixel = readStraightPixel (in, hasAlpha);
                              *out++ = pixel.red;
                              *out++ = pixel.green;
                              *out++ = pixel.blue;

@@ -35,7 +35,7 @@ DecodedPicture decodeRawImage (const uint8* data, size_t size)
         auto* out = picture.pixels->getRowPointer (y);
 
         for (int x = 0; x < width; ++x, in += pixelSize)
-            out[x] = readToolkitPixel (in, hasAlpha);
+            out[x] = readStraightPixel (in, hasAlpha);
     }
 
     return picture;

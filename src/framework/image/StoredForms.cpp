@@ -93,7 +93,7 @@ SxRef<Raster> readSizeAndPixels (InputStream& stream, int64 packedSize, bool* co
     }
 }
 
-/** A flag byte that is 0 today, then size and pixels, as a zlib stream. */
+/** A flag byte, 0 for pixels in the order of the rasters, then size and pixels, as a zlib stream. */
 template <class Raster>
 bool writeCompressed (const Raster& raster, OutputStream& stream, int level)
 {

@@ -390,7 +390,8 @@ void KelvaneEffect::layoutText()
 {
     invalidateRender();
 
-    constexpr float frameWidth = 1000, frameHeight = 300, letterHeight = 220, minimumHorizontalScale = 0.7f;
+    constexpr auto frameWidth = KelvaneTextDesign::frameWidth, frameHeight = KelvaneTextDesign::frameHeight;
+    constexpr float minimumHorizontalScale = 0.7f;
     constexpr int maximumLines = 3;
     const int alignment = lettering.alignment;
 
@@ -415,9 +416,8 @@ void KelvaneEffect::layoutText()
                                                 : Justification::centred;
 
     GlyphArrangement glyphs;
-    glyphs.addFittedText (
-        Font (lettering.fontName, letterHeight, lettering.style).withExtraKerningFactor (lettering.letterSpacing),
-        lettering.text, 0, 0, frameWidth, frameHeight, justification, maximumLines, minimumHorizontalScale);
+    glyphs.addFittedText (lettering.getFont(), lettering.text, 0, 0, frameWidth, frameHeight, justification,
+                          maximumLines, minimumHorizontalScale);
     lettering.outline.clear();
     glyphs.createPath (lettering.outline);
 }

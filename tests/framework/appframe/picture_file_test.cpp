@@ -1,4 +1,5 @@
 #include "framework/appframe/files/PictureFile.h"
+#include "framework/image/ColourProfile.h"
 #include "framework/image/ImageFiles.h"
 #include "support/WideProfile.h"
 

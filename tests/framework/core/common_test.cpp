@@ -61,7 +61,6 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     folder.deleteRecursively();
 }
 
-// The file chooser finds the files that it lists this way.
 TEST (Files, areReadOnlyWhenReadingEnds)
 {
     const auto folder = File::createTempFile ("kinds");
@@ -78,6 +77,7 @@ TEST (Files, areReadOnlyWhenReadingEnds)
     folder.deleteRecursively();
 }
 
+// The file chooser finds the files that it lists this way.
 TEST (Files, mayBeginWithATilde)
 {
     const File folder ("/shapes");

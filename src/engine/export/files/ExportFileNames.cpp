@@ -102,8 +102,8 @@ std::vector<File> listEarlierOutputs (const File& folder, const String& project)
 
     addNamed (found, folder, project,
               { ".svg", " Cut.svg", " Engrave.svg", " Layers.svg", " Box.svg", " Spacers.svg", " Backdrop.svg",
-                " Jig.svg", " Layer Order.txt", " Preview.png", " Assembled.png", " Digital Box.jpg", " Photo.jpg", " Print.png",
-                " Sublimation Print.png" });
+                " Jig.svg", " Layer Order.txt", " Preview.png", " Assembled.png", " Digital Box.jpg", " Photo.jpg",
+                " Print.png", " Sublimation Print.png" });
     addNamed (found, svgFiles, project,
               { ".svg", " Layers.svg", " Cut Line.svg", " Iron-on Layers.svg", " Papercut.svg", " Panels.svg",
                 " LED Base.svg" });

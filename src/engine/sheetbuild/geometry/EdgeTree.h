@@ -2,6 +2,8 @@
 
 #include "engine/sheetbuild/geometry/BoxTree.h"
 
+#include <optional>
+
 /** The edges of a polygon list, ready for fast questions about places on the sheet. */
 class EdgeTree
 {
@@ -75,4 +77,18 @@ inline double squaredDistanceBetween (PolygonPoint a, PolygonPoint b)
 {
     const auto dx = a.x - b.x, dy = a.y - b.y;
     return dx * dx + dy * dy;
+}
+
+/** How far from a place a straight line in that direction, which has the length 1, crosses an edge; negative behind the
+    place, and nothing where it passes by. */
+inline std::optional<double> findCrossing (PolygonPoint from, PolygonPoint direction, const EdgeTree::Edge& edge)
+{
+    const auto a = edge.a - from, b = edge.b - from;
+    const auto sideOfA = a.x * direction.y - a.y * direction.x, sideOfB = b.x * direction.y - b.y * direction.x;
+
+    if ((sideOfA < 0) == (sideOfB < 0))
+        return {};
+
+    const auto crossing = a + (b - a) * (sideOfA / (sideOfA - sideOfB));
+    return crossing.x * direction.x + crossing.y * direction.y;
 }

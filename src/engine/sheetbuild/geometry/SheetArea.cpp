@@ -48,18 +48,9 @@ bool SheetArea::containsLine (PolygonPoint a, PolygonPoint b) const
         outline->visitNear (a + along * start, a + along * end, 0,
                             [&] (const EdgeTree::Edge& edge)
                             {
-                                const auto from = edge.a - a, to = edge.b - a;
-                                const auto fromSide = from.x * along.y - from.y * along.x;
-                                const auto toSide = to.x * along.y - to.y * along.x;
-
-                                if ((fromSide < 0) == (toSide < 0))
-                                    return;
-
-                                const auto p = from + (to - from) * (fromSide / (fromSide - toSide));
-                                const auto distance = p.x * along.x + p.y * along.y;
-
-                                if (distance >= start && distance < end)
-                                    crossings.push_back (distance);
+                                if (const auto distance = findCrossing (a, along, edge);
+                                    distance && *distance >= start && *distance < end)
+                                    crossings.push_back (*distance);
                             });
 
         std::sort (crossings.begin(), crossings.end());

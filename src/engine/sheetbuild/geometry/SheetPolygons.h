@@ -7,7 +7,7 @@
 /** The polygons that sheets are computed with: sheet millimetres in double precision, x to the right, y down.
 
     A polygon is closed, its last point is joined to its first. A list of polygons is read as one area with the fill
-    rule of the operation that reads it; what combinePolygons returns has outer contours of positive signed area and
+    rule of the operation that reads it; what clipperBoolean returns has outer contours of positive signed area and
     holes of negative signed area. All functions here may run on several threads at once. */
 using PolygonPoint = Clipper2Lib::PointD;
 using Polygon = Clipper2Lib::PathD;

@@ -96,18 +96,10 @@ private:
 
         const auto meet = [&] (const EdgeTree::Edge& edge)
         {
-            const auto a = edge.a - from, b = edge.b - from;
-            const auto sideOfA = a.x * direction.y - a.y * direction.x, sideOfB = b.x * direction.y - b.y * direction.x;
-
-            if ((sideOfA < 0) == (sideOfB < 0))
-                return;
-
-            const auto p = a + (b - a) * (sideOfA / (sideOfA - sideOfB));
-            const auto ahead = p.x * direction.x + p.y * direction.y;
-
-            if (ahead > beyondOwnEdge && ahead < distance)
+            if (const auto ahead = findCrossing (from, direction, edge);
+                ahead && *ahead > beyondOwnEdge && *ahead < distance)
             {
-                distance = ahead;
+                distance = *ahead;
                 owner = owners[(size_t) (&edge - &outlines[0])];
             }
         };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/image/ColourProfile.h"
+#include "framework/image/SxImageRgbaBytes.h"
 
 /** What a picture file holds beside its pixels. */
 struct PictureInfo

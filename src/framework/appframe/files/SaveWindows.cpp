@@ -3,11 +3,6 @@
 #include "framework/appframe/GenericAppComponent.h"
 #include "framework/core/Attempt.h"
 
-namespace
-{
-constexpr auto nothingSaved = "Nothing was saved";
-}
-
 SaveProjectActivityWindow::SaveProjectActivityWindow (GenericAppComponent& app, const File& target)
     : ThreadedActivityWindow ("Saving Project...")
     , owner (app)

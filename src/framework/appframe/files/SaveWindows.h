@@ -4,6 +4,9 @@
 
 class GenericAppComponent;
 
+/** For the log, when a save breaks off without memory. */
+constexpr auto nothingSaved = "Nothing was saved";
+
 /** Writes the prepared project into a file behind the busy overlay. */
 class SaveProjectActivityWindow : public ThreadedActivityWindow
 {

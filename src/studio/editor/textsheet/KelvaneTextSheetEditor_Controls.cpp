@@ -12,8 +12,9 @@
 
 namespace
 {
-// The lettering is laid out in a frame of 1000 x 300 with letters 220 high.
-constexpr double letterHeightOfFrameWidth = 220.0 / 1000, letterHeightOfFrameHeight = 220.0 / 300;
+constexpr double letterHeight = KelvaneTextDesign::letterHeight;
+constexpr double letterHeightOfFrameWidth = letterHeight / KelvaneTextDesign::frameWidth,
+                 letterHeightOfFrameHeight = letterHeight / KelvaneTextDesign::frameHeight;
 constexpr int footerBandHeight = 62;
 
 template <class Control>

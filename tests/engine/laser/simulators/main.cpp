@@ -33,7 +33,7 @@ int main()
 
         const bool isGrblOn = grbl.get()->isBeamOn(), isFalconOn = falcon.get()->isBeamOn();
         const auto zero = grbl.get()->zero, head = zero + grbl.get()->position;
-        std::cout << line << ": GRBL beam " << (isGrblOn ? "ON" : "off") << " at " << head.toString() << ", Falcon beam "
-                  << (isFalconOn ? "ON" : "off") << std::endl;
+        std::cout << line << ": GRBL beam " << (isGrblOn ? "ON" : "off") << " at " << head.toString()
+                  << ", Falcon beam " << (isFalconOn ? "ON" : "off") << std::endl;
     }
 }
