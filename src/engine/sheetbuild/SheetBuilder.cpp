@@ -108,6 +108,7 @@ public:
     /** Leaves only pieces that are worth a support and connections that will hold. */
     void settlePieces()
     {
+        separatePieces();
         const auto weak = findWeakPlaces (sheet, square (settings.bridgeMM), cancelled);
 
         for (auto* places : { &weak.hairlines, &weak.necks })
@@ -211,6 +212,20 @@ private:
     ComposedShapes composed;
     std::vector<Polygons> pieces;
     BridgeSpans drawnSpans, automaticSpans;
+
+    /** Along the edge of a sheet that was cut to a shape, artwork can leave strips without any width, which rounding
+        lets pass for a connection. */
+    void separatePieces()
+    {
+        if (area.isPlain())
+            return;
+
+        auto separated = pieces;
+        separateOutlines (separated, narrowestMM);
+
+        if (separated.size() > pieces.size())
+            setPieces (std::move (separated));
+    }
 
     void setPieces (std::vector<Polygons> newPieces)
     {

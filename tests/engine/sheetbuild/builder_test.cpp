@@ -377,6 +377,25 @@ TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
     EXPECT_EQ (parts.warning, "Loose pieces remain. Add a bridge or choose another support pattern.");
 }
 
+// A cut across the slanted edge of a sheet can leave a strip without any width along that edge.
+TEST (SheetBuilder, whatOnlyRoundingHoldsIsLoose)
+{
+    Path star;
+    star.addStar ({ 150, 100 }, 5, 45, 96, 0);
+    KelvaneTextSheet settings;
+    settings.autoSupports = false;
+    settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = 0;
+    int whole = 0;
+
+    for (int i = 0; i < 100; ++i)
+        whole += buildSheetGeometry ({ box (100, 20.0f + 0.31f * (float) i, 100, 5, true) }, true, 300, 200, settings,
+                                     {}, true, &star)
+                     .pieces
+                 != 2;
+
+    EXPECT_EQ (whole, 0);
+}
+
 TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)
 {
     // A hole whose tip crosses the contour, and a crumb such as the rounding of that union can leave.
