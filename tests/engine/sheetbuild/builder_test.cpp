@@ -345,6 +345,21 @@ TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
     EXPECT_NEAR (sheetPathsArea (detail.outline), 100 * 80 - 30 * 30 + 11 * 0.15, 0.01);
 }
 
+// A bar to the nearest material must not leave the island hanging on that strip of 0.15 mm.
+TEST (SheetBuilder, noBarHoldsByAStripThatBurnsAway)
+{
+    auto shapes = island;
+    shapes.push_back (box (62.5f, 39, 7.5f, 0.15f, false));
+    shapes.push_back (box (30, 35, 3.5f, 0.15f, false));
+
+    for (const int pattern : { 0, 20, 21, 22 })
+    {
+        const auto result = build (shapes, settingsFor (pattern));
+        EXPECT_EQ (result.pieces, 1) << pattern;
+        EXPECT_EQ (splitIntoPieceTrees (offsetPolygons (pathToPolygons (result.outline), -0.1)).size(), 1u) << pattern;
+    }
+}
+
 TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
 {
     // Two towers on a base. Their tops are cut off, 30 mm above the rest and 10 mm beside each other.

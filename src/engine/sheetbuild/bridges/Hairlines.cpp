@@ -277,3 +277,11 @@ WeakPlaces findWeakPlaces (const Polygons& sheet, double leastArea, const Cancel
     places.necks = findNecks (hairlinesIn (cellsWithoutHold, rest, narrowestHold), rest, leastArea);
     return places;
 }
+
+Polygons findWeakNecks (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
+{
+    SharedCancel cancel (cancelled);
+    std::set<Cell> cellsWithoutHold;
+    cellsWithHairlines (sheet, &cellsWithoutHold, leastArea);
+    return findNecks (hairlinesIn (cellsWithoutHold, sheet, narrowestHold), sheet, leastArea);
+}
