@@ -108,6 +108,7 @@ public:
     /** Leaves only pieces that are worth a support and connections that will hold. */
     void settlePieces()
     {
+        separatePieces();
         const auto weak = findWeakPlaces (sheet, square (settings.bridgeMM), cancelled);
 
         for (auto* places : { &weak.hairlines, &weak.necks })
@@ -117,6 +118,8 @@ public:
         // Also after its bars were made editable or replaced: that must not bring back what it has left out.
         if (SupportPattern::isStrong (settings.supportPattern))
             dropTinyPieces();
+
+        unsupported = pieces;
     }
 
     bool wantsAutomaticSupports() const
@@ -127,11 +130,10 @@ public:
     void planSupports()
     {
         throwIfCancelled (cancelled);
-        const auto unsupported = pieces;
         applyBridges (bridgesOnSheet (plannedJoins()));
         auto hairlines = findHairlines (sheet, cancelled);
 
-        if (replaceCutBars (hairlines, unsupported))
+        if (replaceCutBars (hairlines))
             hairlines = findHairlines (sheet, cancelled);
 
         mendWeakPlaces (std::move (hairlines));
@@ -146,7 +148,6 @@ public:
         if (countPiecesOutOfReach (solution.bridges) >= solution.mostPieces)
             return false;
 
-        auto unsupported = pieces;
         result.internalSupports = jlimit (0, (int) solution.bridges.size(), solution.internalSupports);
         applyBridges (solution.bridges);
 
@@ -154,7 +155,7 @@ public:
             return true;
 
         result.internalSupports = 0;
-        removeSupports (std::move (unsupported));
+        removeSupports();
         return false;
     }
 
@@ -172,6 +173,30 @@ public:
         append (added, automatic.overlaps);
         throwIfCancelled (cancelled);
         setPieces (combineIntoPieces (ClipType::Union, sheet, added, narrowestMM));
+    }
+
+    /** Bars may end on material so thin that next to nothing holds them. What hangs there gets further bars, and all
+       are laid anew as when these supports are applied again. What even then holds by nothing is loose. */
+    void tieWhatHangsOnNecks()
+    {
+        if (result.solvedBridges.empty())
+            return;
+
+        constexpr int mostRounds = 3;
+        auto necks = findNecks();
+
+        for (int round = 0; round < mostRounds && ! necks.empty(); ++round)
+        {
+            mendWeakPlaces (std::move (necks));
+            const auto bridges = result.solvedBridges;
+            removeSupports();
+            applyBridges (bridges);
+            addFillets();
+            necks = findNecks();
+        }
+
+        if (! necks.empty())
+            setPieces (cutHairlines (sheet, necks));
     }
 
     void finish()
@@ -210,7 +235,22 @@ private:
     bool isFullSheet = true;
     ComposedShapes composed;
     std::vector<Polygons> pieces;
+    std::vector<Polygons> unsupported; // the pieces before the automatic bars
     BridgeSpans drawnSpans, automaticSpans;
+
+    /** Along the edge of a sheet that was cut to a shape, artwork can leave strips without any width, which rounding
+        lets pass for a connection. */
+    void separatePieces()
+    {
+        if (area.isPlain())
+            return;
+
+        auto separated = pieces;
+        separateOutlines (separated, narrowestMM);
+
+        if (separated.size() > pieces.size())
+            setPieces (std::move (separated));
+    }
 
     void setPieces (std::vector<Polygons> newPieces)
     {
@@ -235,12 +275,12 @@ private:
         return pieces.empty() ? 0 : (int) std::count_if (pieces.begin() + 1, pieces.end(), isOutOfReach);
     }
 
-    void removeSupports (std::vector<Polygons> unsupported)
+    void removeSupports()
     {
         result.solvedBridges.clear();
         result.automaticBridgeMaterial.clear();
         automaticSpans.clear();
-        setPieces (std::move (unsupported));
+        setPieces (unsupported);
     }
 
     Path engravingOn (const Polygons& material) const
@@ -389,7 +429,7 @@ private:
 
     /** A bar that the hairlines cut through would be a burr and no support. Lays the bars again without those, and ties
         what they held anew; false when there is none. */
-    bool replaceCutBars (const Polygons& hairlines, const std::vector<Polygons>& unsupported)
+    bool replaceCutBars (const Polygons& hairlines)
     {
         if (hairlines.empty())
             return false;
@@ -407,7 +447,7 @@ private:
         if (sound.size() == result.solvedBridges.size())
             return false;
 
-        removeSupports (unsupported);
+        removeSupports();
         applyBridges (sound);
         applyBridges (bridgesFor (shortestJoins()));
         return true;
@@ -444,6 +484,13 @@ private:
             applyBridges (bridgesFor (joins));
             hairlines = findHairlines (sheet, cancelled);
         }
+    }
+
+    /** Those that hold more than a splinter, which may hang on its own tip. */
+    Polygons findNecks() const
+    {
+        constexpr double splinterArea = 25;
+        return findWeakNecks (sheet, jmax (splinterArea, square (settings.bridgeMM)), cancelled);
     }
 
     /** For what is loose without the joins, and as wide as the pattern has them. */
@@ -585,6 +632,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             neighbours.passOnSupports (result.solvedBridges);
 
         build.addFillets();
+        build.tieWhatHangsOnNecks();
         build.finish();
     }
     catch (const std::exception& error)

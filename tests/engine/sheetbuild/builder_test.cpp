@@ -345,6 +345,21 @@ TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
     EXPECT_NEAR (sheetPathsArea (detail.outline), 100 * 80 - 30 * 30 + 11 * 0.15, 0.01);
 }
 
+// A bar to the nearest material must not leave the island hanging on that strip of 0.15 mm.
+TEST (SheetBuilder, noBarHoldsByAStripThatBurnsAway)
+{
+    auto shapes = island;
+    shapes.push_back (box (62.5f, 39, 7.5f, 0.15f, false));
+    shapes.push_back (box (30, 35, 3.5f, 0.15f, false));
+
+    for (const int pattern : { 0, 20, 21, 22 })
+    {
+        const auto result = build (shapes, settingsFor (pattern));
+        EXPECT_EQ (result.pieces, 1) << pattern;
+        EXPECT_EQ (splitIntoPieceTrees (offsetPolygons (pathToPolygons (result.outline), -0.1)).size(), 1u) << pattern;
+    }
+}
+
 TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
 {
     // Two towers on a base. Their tops are cut off, 30 mm above the rest and 10 mm beside each other.
@@ -375,6 +390,25 @@ TEST (SheetBuilder, barsStayOnASheetThatIsCutToAShape)
     const auto parts = buildSheetGeometry ({}, true, 100, 80, settingsFor (0), {}, true, &apart);
     EXPECT_EQ (parts.pieces, 2);
     EXPECT_EQ (parts.warning, "Loose pieces remain. Add a bridge or choose another support pattern.");
+}
+
+// A cut across the slanted edge of a sheet can leave a strip without any width along that edge.
+TEST (SheetBuilder, whatOnlyRoundingHoldsIsLoose)
+{
+    Path star;
+    star.addStar ({ 150, 100 }, 5, 45, 96, 0);
+    KelvaneTextSheet settings;
+    settings.autoSupports = false;
+    settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = 0;
+    int whole = 0;
+
+    for (int i = 0; i < 100; ++i)
+        whole += buildSheetGeometry ({ box (100, 20.0f + 0.31f * (float) i, 100, 5, true) }, true, 300, 200, settings,
+                                     {}, true, &star)
+                     .pieces
+                 != 2;
+
+    EXPECT_EQ (whole, 0);
 }
 
 TEST (SheetBuilder, leavesNoCrumbWhereOutlinesAreTakenApart)

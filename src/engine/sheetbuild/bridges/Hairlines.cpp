@@ -21,8 +21,62 @@ using Cell = std::pair<int, int>;
 
 int cellAt (double coordinate) { return (int) std::floor (coordinate / cellSize); }
 
-/** Whether the other edge lies close by on the side where the edge from a to b has its material. */
-bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other, double narrowest)
+/** Tells how much of its outline a cut from one edge to another takes off. */
+class CutOffAreas
+{
+public:
+    CutOffAreas (const Polygons& sheet, const EdgeTree& edgeTree)
+        : edges (edgeTree)
+    {
+        sums.reserve (edges.size() + 1);
+        outlines.reserve (edges.size());
+        sums.push_back (0);
+
+        for (size_t outline = 0; outline < sheet.size(); ++outline)
+            for (size_t i = 0; i < sheet[outline].size(); ++i)
+            {
+                auto& edge = edges[outlines.size()];
+                sums.push_back (sums.back() + cross (edge.a, edge.b));
+                outlines.push_back (outline);
+            }
+    }
+
+    /** False when the cut leaves less than that area, holes included, on one of its sides. A cut between two outlines
+        takes nothing off alone, but may do so together with others. */
+    bool canPart (const EdgeTree::Edge& edge, PolygonPoint onEdge, const EdgeTree::Edge& other, PolygonPoint onOther,
+                  double area) const
+    {
+        const auto i = (size_t) (&edge - &edges[0]), k = (size_t) (&other - &edges[0]);
+
+        if (outlines[i] != outlines[k])
+            return true;
+
+        const auto ahead = i < k;
+        const auto first = jmin (i, k), last = jmax (i, k);
+        const auto from = ahead ? onEdge : onOther, to = ahead ? onOther : onEdge;
+        const auto doubled =
+            cross (from, edges[first].b) + sums[last] - sums[first + 1] + cross (edges[last].a, to) + cross (to, from);
+        return std::abs (doubled) >= 2 * area && std::abs (sumAround (first) - doubled) >= 2 * area;
+    }
+
+private:
+    const EdgeTree& edges;
+    std::vector<double> sums; // of the cross products of all edges before
+    std::vector<size_t> outlines;
+
+    static double cross (PolygonPoint a, PolygonPoint b) { return a.x * b.y - a.y * b.x; }
+
+    double sumAround (size_t edge) const
+    {
+        const auto [first, end] = std::equal_range (outlines.begin(), outlines.end(), outlines[edge]);
+        return sums[(size_t) (end - outlines.begin())] - sums[(size_t) (first - outlines.begin())];
+    }
+};
+
+/** Whether the other edge lies close by on the side where the edge from a to b has its material, at two points that
+    count. */
+template <typename Counts>
+bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other, double narrowest, Counts&& counts)
 {
     const auto dx = b.x - a.x, dy = b.y - a.y;
     const auto runsBack = dx * (other.b.x - other.a.x) + dy * (other.b.y - other.a.y) < 0;
@@ -34,20 +88,20 @@ bool faces (PolygonPoint a, PolygonPoint b, const EdgeTree::Edge& other, double 
     const auto isAcross = [&] (PolygonPoint from, PolygonPoint to)
     {
         return squaredDistanceBetween (from, to) < narrowest * narrowest
-               && (to.y - from.y) * dx - (to.x - from.x) * dy >= -1.0e-9;
+               && (to.y - from.y) * dx - (to.x - from.x) * dy >= -1.0e-9 && counts (from, to);
     };
 
     return isAcross (a, nearestOnEdge (a, other.a, other.b)) || isAcross (b, nearestOnEdge (b, other.a, other.b))
            || isAcross (nearestOnEdge (other.a, a, b), other.a) || isAcross (nearestOnEdge (other.b, a, b), other.b);
 }
 
-/** False when there are none. */
-bool addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours,
-                            double narrowest)
+/** @param counts  whether a narrow place between a point on the edge and one on another edge matters */
+template <typename Counts>
+void addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, const EdgeTree::Edges& neighbours,
+                            double narrowest, Counts&& counts)
 {
     const auto a = edge.a, b = edge.b;
     const auto parts = jmax (1, (int) std::ceil (std::sqrt (squaredDistanceBetween (a, b)) / longestProbe));
-    bool found = false;
 
     for (int part = 0; part < parts; ++part)
     {
@@ -55,26 +109,30 @@ bool addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, c
         const auto to = part + 1 == parts ? b : a + (b - a) * ((part + 1.0) / parts);
 
         if (std::none_of (neighbours.begin(), neighbours.end(),
-                          [&] (auto* other) { return faces (from, to, *other, narrowest); }))
+                          [&] (auto* other)
+                          {
+                              return faces (from, to, *other, narrowest,
+                                            [&] (PolygonPoint p, PolygonPoint q) { return counts (*other, p, q); });
+                          }))
             continue;
 
-        found = true;
         const auto box = BoxTree::Box::around (from, to).grown (narrowest);
 
         for (auto x = cellAt (box.left); x <= cellAt (box.right); ++x)
             for (auto y = cellAt (box.top); y <= cellAt (box.bottom); ++y)
                 cells.emplace (x, y);
     }
-
-    return found;
 }
 
-/** Where something is narrower than the limit; on request also where it is less than the narrowest hold. */
-std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsWithoutHold = nullptr)
+/** Where something is narrower than the limit; on request also where it is less than the narrowest hold and parts of
+    that area may hang on it. */
+std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsWithoutHold = nullptr,
+                                   double leastArea = 0)
 {
     const auto widest = cellsWithoutHold != nullptr ? narrowestHold : narrowestDetail;
     constexpr size_t edgesInJob = 1024;
     const EdgeTree edges (sheet);
+    const CutOffAreas areas (sheet, edges);
     std::vector<std::set<Cell>> found (edges.size() / edgesInJob + 1), foundWide (found.size());
 
     const auto search = [&] (size_t job)
@@ -82,9 +140,20 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsW
         edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), widest,
                                    [&] (auto& edge, auto& neighbours)
                                    {
-                                       if (cellsWithoutHold == nullptr
-                                           || addCellsWithHairlines (foundWide[job], edge, neighbours, narrowestHold))
-                                           addCellsWithHairlines (found[job], edge, neighbours, narrowestDetail);
+                                       bool isNarrow = cellsWithoutHold == nullptr;
+
+                                       if (! isNarrow)
+                                           addCellsWithHairlines (foundWide[job], edge, neighbours, narrowestHold,
+                                                                  [&] (auto& other, auto p, auto q)
+                                                                  {
+                                                                      isNarrow = true;
+                                                                      return areas.canPart (edge, p, other, q,
+                                                                                            leastArea);
+                                                                  });
+
+                                       if (isNarrow)
+                                           addCellsWithHairlines (found[job], edge, neighbours, narrowestDetail,
+                                                                  [] (auto&&...) { return true; });
                                    });
     };
 
@@ -199,8 +268,20 @@ WeakPlaces findWeakPlaces (const Polygons& sheet, double leastArea, const Cancel
     SharedCancel cancel (cancelled);
     std::set<Cell> cellsWithoutHold;
     WeakPlaces places;
-    places.hairlines = hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold), sheet, narrowestDetail);
+    places.hairlines = hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold, leastArea), sheet, narrowestDetail);
+
+    if (cellsWithoutHold.empty())
+        return places;
+
     const auto rest = places.hairlines.empty() ? sheet : subtractPolygons (sheet, places.hairlines);
     places.necks = findNecks (hairlinesIn (cellsWithoutHold, rest, narrowestHold), rest, leastArea);
     return places;
+}
+
+Polygons findWeakNecks (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
+{
+    SharedCancel cancel (cancelled);
+    std::set<Cell> cellsWithoutHold;
+    cellsWithHairlines (sheet, &cellsWithoutHold, leastArea);
+    return findNecks (hairlinesIn (cellsWithoutHold, sheet, narrowestHold), sheet, leastArea);
 }

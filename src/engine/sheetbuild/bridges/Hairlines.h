@@ -17,3 +17,6 @@ struct WeakPlaces
 
 /** Both in one search. */
 WeakPlaces findWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);
+
+/** The necks alone, hairlines among them. */
+Polygons findWeakNecks (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);

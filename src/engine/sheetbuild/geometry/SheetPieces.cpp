@@ -251,14 +251,22 @@ Polygons outermostContours (const Polygons& polygons, FillRule rule)
 
 void separateOutlines (std::vector<Polygons>& pieces, double narrowest)
 {
-    for (auto& piece : pieces)
+    constexpr double crumbArea = 0.05;
+
+    for (size_t i = 0; i < pieces.size(); ++i)
         for (int round = 1; round <= 3; ++round)
         {
-            const auto patches = patchesOverCollisions (piece, 0.01 * round);
+            const auto patches = patchesOverCollisions (pieces[i], 0.01 * round);
 
             if (patches.empty())
                 break;
 
-            piece = joinPieces (combineIntoPieces (ClipType::Union, piece, patches, narrowest));
+            auto parts = combineIntoPieces (ClipType::Union, pieces[i], patches, narrowest);
+
+            for (size_t k = 1; k < parts.size(); ++k)
+                if (netArea (parts[k]) >= crumbArea)
+                    pieces.push_back (std::move (parts[k]));
+
+            pieces[i] = parts.empty() ? Polygons() : std::move (parts.front());
         }
 }
