@@ -103,7 +103,8 @@ void settleChooser (bool wasTried = false)
         });
 }
 
-/** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. */
+/** Left to itself the toolkit's dialog walks into a folder that exists, at the start and on Return. With a separator at
+    the end it still does. */
 void proposeFolderName (Component& dialog, const String& name)
 {
     auto* field = findNameField (dialog);
@@ -116,7 +117,7 @@ void proposeFolderName (Component& dialog, const String& name)
     {
         const auto text = field->getText();
 
-        if (text.containsChar (File::getSeparatorChar()))
+        if (text.endsWithChar (File::getSeparatorChar()))
             followPath();
         else if (text.isNotEmpty())
             dialog.exitModalState (1);

@@ -21,6 +21,23 @@ enum SaveEntry
     papercutLightboxEntry
 };
 
+String describeRenamedFiles (const std::map<String, String>& renamed)
+{
+    constexpr int mostLines = 12; // the box must fit the screen
+    StringArray lines;
+
+    for (const auto& [oldName, newName] : renamed)
+        lines.add ("\"" + oldName + "\" to \"" + newName + "\"");
+
+    if (const int more = lines.size() - mostLines; more > 0)
+    {
+        lines.removeRange (mostLines, more);
+        lines.add ("and " + String (more) + " more in the same way");
+    }
+
+    return "To keep files of your own, the export has renamed\n" + lines.joinIntoString ("\n");
+}
+
 /** What the user has to know of an export that did not go quite as they expect; mostly nothing. */
 String describeOutcome (const KelvaneExportOutcome& outcome)
 {
@@ -33,9 +50,8 @@ String describeOutcome (const KelvaneExportOutcome& outcome)
         sentences.add ("The cut files and the instructions are complete, but these pictures could not be made:\n"
                        + outcome.missingPictures.joinIntoString ("\n"));
 
-    for (const auto& [oldName, newName] : outcome.renamedFiles)
-        sentences.add ("Your own file \"" + oldName + "\" is now called \"" + newName
-                       + "\", since the export has one of that name.");
+    if (! outcome.renamedFiles.empty())
+        sentences.add (describeRenamedFiles (outcome.renamedFiles));
 
     return sentences.joinIntoString ("\n\n");
 }

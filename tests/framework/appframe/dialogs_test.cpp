@@ -116,9 +116,13 @@ TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
 {
     const auto existing = folder.getChildFile ("Owl");
     existing.createDirectory();
-    AppDialogs::get().chooseFolderName ("Export", existing, keepAnswer());
-    type ({}, KeyPress::returnKey);
-    EXPECT_EQ (waitForAnswer(), existing);
+
+    for (const auto& typed : { String(), existing.getFullPathName() })
+    {
+        AppDialogs::get().chooseFolderName ("Export", typed.isEmpty() ? existing : folder, keepAnswer());
+        type (typed, KeyPress::returnKey);
+        EXPECT_EQ (waitForAnswer(), existing) << typed;
+    }
 }
 
 TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)

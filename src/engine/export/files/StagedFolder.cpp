@@ -85,9 +85,12 @@ bool StagedFolder::publish (const std::vector<File>& earlierFiles)
     published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
                 && putRecordIntoPlace();
 
-    if (! published)
+    const auto done = std::exchange (moves, {});
+
+    if (published)
+        staging.deleteRecursively(); // what follows may need the room of the earlier files
+    else
     {
-        const auto done = std::exchange (moves, {});
         std::for_each (done.rbegin(), done.rend(), [this] (const Move& step) { move (step.to, step.from); });
         renamed.clear();
     }
