@@ -136,8 +136,8 @@ int main (int argc, char** argv)
     const ScopedJuceInitialiser_GUI toolkit;
 
     const bool unchanged[] {
-        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "d9e58c36639044a6"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "cb190215864512f4"),
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "601150621ee898f3"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "7aca107f1e43efd2"),
         isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "b86a7b750cd4fb82")
     };
 

@@ -109,11 +109,9 @@ public:
     void settlePieces()
     {
         separatePieces();
-        const auto weak = findWeakPlaces (sheet, square (settings.bridgeMM), cancelled);
-
-        for (auto* places : { &weak.hairlines, &weak.necks })
-            if (! places->empty())
-                setPieces (cutHairlines (sheet, *places));
+        takeOffWeakPlaces (
+            sheet, square (settings.bridgeMM), [this] (auto& places) { setPieces (cutHairlines (sheet, places)); },
+            cancelled);
 
         // Also after its bars were made editable or replaced: that must not bring back what it has left out.
         if (SupportPattern::isStrong (settings.supportPattern))

@@ -263,19 +263,20 @@ Polygons findHairlines (const Polygons& sheet, const CancelCallback& cancelled)
     return hairlinesIn (cellsWithHairlines (sheet), sheet, narrowestDetail);
 }
 
-WeakPlaces findWeakPlaces (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
+void takeOffWeakPlaces (const Polygons& sheet, double leastArea, const std::function<void (const Polygons&)>& takeOff,
+                        const CancelCallback& cancelled)
 {
     SharedCancel cancel (cancelled);
     std::set<Cell> cellsWithoutHold;
-    WeakPlaces places;
-    places.hairlines = hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold, leastArea), sheet, narrowestDetail);
 
-    if (cellsWithoutHold.empty())
-        return places;
+    if (const auto hairlines =
+            hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold, leastArea), sheet, narrowestDetail);
+        ! hairlines.empty())
+        takeOff (hairlines);
 
-    const auto rest = places.hairlines.empty() ? sheet : subtractPolygons (sheet, places.hairlines);
-    places.necks = findNecks (hairlinesIn (cellsWithoutHold, rest, narrowestHold), rest, leastArea);
-    return places;
+    if (const auto necks = findNecks (hairlinesIn (cellsWithoutHold, sheet, narrowestHold), sheet, leastArea);
+        ! necks.empty())
+        takeOff (necks);
 }
 
 Polygons findWeakNecks (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)

@@ -9,14 +9,11 @@
     sheet or along other artwork. */
 Polygons findHairlines (const Polygons& sheet, const CancelCallback&);
 
-struct WeakPlaces
-{
-    Polygons hairlines;
-    Polygons necks; // narrower than 0.2 mm: by these alone two parts of some size hang together
-};
-
-/** Both in one search. */
-WeakPlaces findWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);
+/** Has the hairlines taken off the sheet, and then its weak necks, which are narrower than 0.2 mm: by these alone two
+    parts of some size hang together. One search finds both.
+    @param takeOff  changes the sheet itself; not called with nothing */
+void takeOffWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2,
+                        const std::function<void (const Polygons&)>& takeOff, const CancelCallback&);
 
 /** The necks alone, hairlines among them. */
 Polygons findWeakNecks (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);
