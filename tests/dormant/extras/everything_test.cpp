@@ -1,5 +1,6 @@
 #include "AddonFrame.h"
 #include "EveryControl.h"
+#include "WindowMouse.h"
 #include "dormant/controls/fields/EditableNumber.h"
 #include "dormant/controls/fields/SxTextEditSimpleDialog.h"
 #include "dormant/controls/palettes/ColorHistoryOwner.h"
@@ -332,14 +333,7 @@ struct Everything : AddonFrame, ColorHistoryOwner
 
     void click (Component& handle)
     {
-        const auto place = window->getLocalPoint (&handle, handle.getLocalBounds().getRelativePoint (0.4f, 0.5f));
-
-        for (const int buttons : { 0, (int) ModifierKeys::leftButtonModifier, 0 })
-            window->getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, place.toFloat(), buttons,
-                                                 MouseInputSource::defaultPressure,
-                                                 MouseInputSource::defaultOrientation, Time::currentTimeMillis());
-
-        runFor (5);
+        clickInWindow (handle, handle.getLocalBounds().getRelativePoint (0.4f, 0.5f).toFloat());
     }
 
     Component& placeOf (const Row& row) { return row.isControl ? column : static_cast<Component&> (*window); }

@@ -1,4 +1,5 @@
 #include "FrameBench.h"
+#include "WindowMouse.h"
 
 #include "dormant/controls/brushes/SxBrushSizeLabelSlider.h"
 #include "dormant/extras/selectivemask/MaskMaking.h"
@@ -216,17 +217,36 @@ TEST_F (MaskWizard, TheNetworkFindsTheSubjectAndAStrokeMayStillTakeFromIt)
     EXPECT_EQ (wizard->getResultMask()->getRowPointer (110)[120], 255);
 }
 
-TEST_F (MaskWizard, ARenderWaitsForTheEndOfAStroke)
+TEST_F (MaskWizard, ARenderAndTheTipsWaitForTheEndOfAStroke)
 {
+    constexpr int tipsTimer = 2000;
+    app->getUserSettings()->setValue ("SxInfoWizardControllerShouldOpen_SelectiveMaskTips", true);
     begin();
     paint (wizard->brushOnTool, { 90, 80 }, { 150, 100 });
     view().mouseDown (mouseOn ({ 120, 60 }));
     runMessages (300);
+    wizard->timerCallback (tipsTimer);
     EXPECT_EQ (resultOverlap(), 0);
+    EXPECT_EQ (find<Component> (*app, "SelectiveMaskTips"), nullptr);
 
     view().mouseUp (mouseOn ({ 120, 60 }));
     settle();
     EXPECT_GT (resultOverlap(), 0.9);
+    wizard->timerCallback (tipsTimer);
+    EXPECT_NE (find<Component> (*app, "SelectiveMaskTips"), nullptr);
+}
+
+TEST_F (MaskWizard, NeedsAPictureOnlyForMasks)
+{
+    wizard->showPanel();
+    wizard->wizardPanel->brushSizeSlider->slider->setValue (44, sendNotificationSync);
+    EXPECT_EQ (wizard->brushOffTool->brushSize, 44);
+
+    for (auto* name : { "randomizeButton", "autoSelectButton", "invertButton", "resetButton", "infoButton" })
+        wizard->controlChanged (find (*wizard, name));
+
+    EXPECT_EQ (wizard->getResultMask(), nullptr);
+    EXPECT_NE (find<Component> (*app, "SelectiveMaskTips"), nullptr);
 }
 
 TEST_F (MaskWizard, NoMessageComesBetweenAToolAndTheAutomaticMaskThatItsStrokeNeeds)
@@ -270,11 +290,20 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
     wizard->controlChanged (&invert);
     EXPECT_EQ (wizard->getResultMask(), nullptr);
 
-    begin();
-    paintHints();
-    find<SxSlideInComponent> (*app, "maskSlideinComponent")->keyPressed (KeyPress (KeyPress::escapeKey));
-    ASSERT_TRUE (waitUntil ([this] { return ! heard.isEmpty(); }, 120000));
-    EXPECT_EQ (heard, StringArray ("unchanged"));
+    // Escape leaves without the selection, whatever has been clicked before.
+    for (const bool inView : { false, true })
+    {
+        begin();
+        paintHints();
+        settle();
+        runMessages (500);
+        clickInWindow (inView ? static_cast<Component&> (view()) : *wizard->wizardPanel->brushSizeSlider->slider,
+                       { 20, 10 });
+        settle();
+        window->getPeer()->handleKeyPress (KeyPress (KeyPress::escapeKey));
+        ASSERT_TRUE (waitUntil ([this] { return ! heard.isEmpty(); }, 20000)) << inView;
+        EXPECT_EQ (std::exchange (heard, {}), StringArray ("unchanged"));
+    }
 
     begin();
     press ("infoButton");

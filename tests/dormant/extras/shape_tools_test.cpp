@@ -1,5 +1,7 @@
+#include "AddonFrame.h"
 #include "ToolBench.h"
-#include "ToolOwners.h"
+#include "WindowMouse.h"
+#include "dormant/extras/tools/CanvasAreas.h"
 #include "dormant/extras/tools/SxBubbleLookAndFeel.h"
 #include "dormant/extras/tools/SxBubbleItem.h"
 #include "dormant/extras/tools/SxCenterResizePlacementTool.h"
@@ -172,6 +174,14 @@ TEST_F (Creases, TheOwnersControlsFollowTheListAsItGrowsAndShrinks)
     EXPECT_EQ (records[1].mDepth, 0.25f);
     EXPECT_EQ (take (heard), "selected 1;changed 1;changed 1;");
 
+    for (const auto& [line, depth] : { std::pair (at (60, 60), 0.8), { at (110, 110), 0.25 } })
+    {
+        click (line);
+        EXPECT_NEAR (findControl<Slider> (panel, "depthSlider")->getValue(), depth, 1.0e-6);
+    }
+
+    EXPECT_EQ (take (heard), "selected 0;selected 1;");
+
     click (at (170, 110).translated (0, -28));
     EXPECT_NEAR (findControl<Slider> (panel, "depthSlider")->getValue(), 0.8, 1.0e-6);
     click (middle.translated (0, -28));
@@ -194,9 +204,6 @@ TEST_F (Creases, TheEditorOpensWhereThereIsRoomAndClosesAgain)
         auto* box = findControl<SxCallOutBox> (view.component, "SegmentEditCalloutBox");
         ASSERT_NE (box, nullptr);
         EXPECT_EQ (box->getBounds().getCentreY() > at (120, y).y, y == 60);
-
-        box->inputAttemptWhenModal();
-        EXPECT_TRUE (box->isVisible()) << "open until the click beside it is over, so that the tool never gets it";
         box->keyPressed (KeyPress (KeyPress::escapeKey));
         EXPECT_EQ (view.component.getNumChildComponents(), 0);
     }
@@ -276,11 +283,13 @@ struct Lights : LightOwner, ToolBench<SxLightTool>
         heard = {};
     }
 
-    Point<float> bulb()
+    Point<float> bulb (const SxLight* light)
     {
-        const SxPoint place = tool.getHandlePosition (tool.getSelectedLight());
+        const SxPoint place = tool.getHandlePosition (light);
         return Point<float> (place.x, place.y).roundToInt().toFloat();
     }
+
+    Point<float> bulb() { return bulb (tool.getSelectedLight()); }
 
     SxLight::Angles& angles() { return tool.getSelectedLight()->lightDirection; }
 };
@@ -347,7 +356,10 @@ TEST_F (Lights, TheOwnersControlsAreThoseOfTheSelectedLight)
     tool.showEditCallout (tool.getSelectedLight());
     tool.duplicateSelectedLight();
     setHeight (3);
-    EXPECT_EQ (std::pair (shading.lights[0]->shadowHeight, shading.lights[1]->shadowHeight), std::pair (10.0f, 3.0f));
+    tool.setDirectionFromPoint (shading.lights[1].get(), { 500, 300 });
+    click (bulb (shading.lights[0].get()));
+    setHeight (7);
+    EXPECT_EQ (std::pair (shading.lights[0]->shadowHeight, shading.lights[1]->shadowHeight), std::pair (7.0f, 3.0f));
 }
 
 TEST_F (Lights, HiddenBulbsAreShownBeforeTheyAreMoved)
@@ -372,6 +384,42 @@ TEST_F (Lights, TheEditorClosesWithoutAChangeAndFollowsAnotherShading)
     findControl<SxCallOutBox> (view.component, "LightEditCalloutBox")->keyPressed (KeyPress (KeyPress::escapeKey));
     EXPECT_EQ (view.component.getNumChildComponents(), 0);
     EXPECT_EQ (heard, "changed;");
+}
+
+/** In the real window, where a click beside an editor can reach the tool. */
+struct Editors : AddonFrame
+{
+    void expectToCloseOnly (SxTool& tool, const std::function<SxPoint()>& editButton, const bool& handlesHidden)
+    {
+        app->setActiveTool (&tool);
+
+        for (const bool onButton : { false, true })
+        {
+            const SxPoint button = editButton();
+            clickInWindow (*view, { button.x, button.y });
+            EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 1);
+            clickInWindow (*view, onButton ? Point (button.x, button.y) : places.at (290, 150));
+            runMessages();
+            EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0) << onButton;
+            EXPECT_FALSE (handlesHidden);
+        }
+
+        app->setActiveTool (nullptr);
+    }
+};
+
+TEST_F (Editors, TheClickThatClosesOneDoesNothingElse)
+{
+    CreaseOwner creases;
+    LightOwner lights;
+    SxCreaseTool creaseTool ("creases", {}, {}, {}, &creases);
+    SxLightTool lightTool ("lights", {}, {}, {}, &lights, &lights.shading);
+
+    expectToCloseOnly (
+        creaseTool, [&] { return sumOf (view->imageToView ({ 120, 60 }), { -25, -12 }); }, creaseTool.overlayHidden);
+    expectToCloseOnly (
+        lightTool, [&] { return sumOf (lightTool.getHandlePosition (lightTool.getSelectedLight()), { -25, -12 }); },
+        lightTool.handlesHidden);
 }
 
 struct Freehand : ToolBench<SxPointListLineTool>, SxPointListLineToolCallback
