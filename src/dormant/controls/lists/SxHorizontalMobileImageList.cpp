@@ -12,8 +12,8 @@
 
 namespace
 {
-constexpr int panelHeight = 120, rowHeight = 68; // of a panel with one row, and of its pictures
-constexpr int gap = 15, margins = 20;
+constexpr int panelHeight = 120, rowHeight = 83; // of a panel with one row, and of each further one
+constexpr int firstTop = 5, gap = 15;
 constexpr int shadow = 8; // to the right of an item and below it
 }
 
@@ -28,18 +28,17 @@ void SxHorizontalMobileImageList::buildItemButtons (bool skipItems)
         return;
 
     createScroller();
+    rowCount = popOut ? jmax (1, rowCount) : 1;
 
     if (! popOut)
     {
         addAndMakeVisible (scroller);
         setRelativeBounds (*scroller, "0,0, parent.width, parent.height");
-        rowCount = 1;
     }
     else if (modal)
     {
         buildStripButton();
         buildModalContainer ({});
-        setRelativeBounds (*scroller, "0, 27, left + parent.width, top + parent.height");
     }
     else
     {
@@ -65,7 +64,7 @@ void SxHorizontalMobileImageList::buildStripPanel()
 {
     panel.deleteAndZero();
     panel = new ImageListModalContainer (*this);
-    panel->setSize (findMainComponent (*this)->getWidth(), panelHeight + (jmax (1, rowCount) - 1) * (rowHeight + gap));
+    panel->setSize (findMainComponent (*this)->getWidth(), panelHeight + (rowCount - 1) * rowHeight);
     panel->addKeyListener (this); // for Escape
     panel->setWantsKeyboardFocus (true);
 
@@ -89,21 +88,18 @@ void SxHorizontalMobileImageList::buildStripPanel()
 
 void SxHorizontalMobileImageList::buildStrip (bool skipItems)
 {
-    rowCount = jmax (1, rowCount);
-    itemSize = jmax (1, (scroller->getHeight() - margins - (rowCount - 1) * gap) / rowCount);
+    itemSize = jmax (1, (scroller->getHeight() - firstTop) / rowCount - gap);
 
     const int step = itemSize + gap;
     const int columns = jmax (1, (itemCount + rowCount - 1) / rowCount);
     auto* grid = new SxComponent ("insideComponent");
-    Point<int> position (gap, 5);
 
     for (int i = 0; i < itemCount && ! skipItems; ++i)
     {
-        position = { gap + i % columns * step, 5 + i / columns * step };
-
         auto* button = new SxImageButton (String (i));
         setPicture (*button, true, drawItem (i), 1.0f, 0.7f, 0.7f);
-        button->setBounds (position.x, position.y, itemSize + shadow, itemSize + shadow);
+        button->setBounds (gap + i % columns * step, firstTop + i / columns * step, itemSize + shadow,
+                           itemSize + shadow);
         button->setTitle (itemNames[i]);
         button->addListener (this);
         grid->addAndMakeVisible (button);
@@ -113,16 +109,11 @@ void SxHorizontalMobileImageList::buildStrip (bool skipItems)
             addSelectionFrame (*grid, button->getBounds().withSize (itemSize, itemSize));
     }
 
-    grid->setSize (columns * step + gap, position.y + step);
+    grid->setSize (columns * step + gap, firstTop + rowCount * step);
     grid->addMouseListener (scroller, true);
     scroller->setScrollBarsShown (false, true);
     scroller->setScrollBarThickness (10);
     scroller->setViewedComponent (grid, true);
-
-    // It goes on following its parent's width.
-    const String left (scroller->getX()), top (scroller->getY());
-    setRelativeBounds (*scroller,
-                       left + ", " + top + ", parent.width - " + left + ", top + " + String (step * rowCount + 30));
     savedViewPosition = {};
 }
 
