@@ -59,6 +59,12 @@ TEST_F (ImageLists, ASecondClickTakesAnItemOutOfTheSelection)
     };
 
     EXPECT_TRUE (! isMarked (0) && isMarked (1) && isMarked (2));
+
+    list->close();
+    waitUntil ([=] { return ! list->animator.isAnyAnimating(); });
+    list->selectedNames = { "ash" }; // as an owner restores it
+    stage.click (*list->listButton);
+    EXPECT_TRUE (isMarked (0) && ! isMarked (1) && ! isMarked (2));
     EXPECT_TRUE (list->isOpen());
     EXPECT_TRUE (reported.empty());
     EXPECT_EQ (list->autoCloseCheckbox, nullptr);
@@ -105,15 +111,22 @@ TEST_F (ImageLists, TheStripOpensAlongTheBottomAndClosesOnAChoice)
 
 TEST_F (ImageLists, AStripOfTwoRowsShowsAllItsPictures)
 {
-    auto* strip = new SxHorizontalMobileImageList();
-    strip->rowCount = 2;
-    auto* list = open (strip);
-    ASSERT_EQ (list->itemButtons.size(), 3u);
+    for (const bool modal : { false, true })
+    {
+        auto* strip = new SxHorizontalMobileImageList();
+        strip->rowCount = 2;
+        strip->modal = modal;
+        auto* list = open (strip);
+        ASSERT_EQ (list->itemButtons.size(), 3u);
+        Component* const scroller = list->scroller;
 
-    for (auto* button : list->itemButtons)
-        EXPECT_TRUE (list->scroller->getScreenBounds().contains (button->getScreenBounds()));
+        for (auto* button : list->itemButtons)
+            for (const Component* around : { scroller, scroller->getParentComponent() })
+                EXPECT_TRUE (around->getScreenBounds().contains (button->getScreenBounds())) << modal;
 
-    EXPECT_EQ (list->itemButtons[1]->getY(), list->itemButtons[0]->getY()) << "two and one";
+        EXPECT_EQ (list->itemButtons[1]->getY(), list->itemButtons[0]->getY()) << "two and one";
+        delete list;
+    }
 }
 
 TEST_F (ImageLists, TheModalStripFillsTheWindowButForItsCallOut)

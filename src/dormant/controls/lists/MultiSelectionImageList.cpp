@@ -43,15 +43,16 @@ void MultiSelectionImageList::buttonClicked (Button* button)
     const auto item = std::find (itemButtons.begin(), itemButtons.end(), button);
 
     if (item == itemButtons.end())
-        return GenericImageList::buttonClicked (button);
+    {
+        GenericImageList::buttonClicked (button);
+    }
+    else if (! scroller->dragged)
+    {
+        const auto name = itemNames[(int) (item - itemButtons.begin())];
 
-    if (scroller->dragged)
-        return;
+        if (! selectedNames.addIfNotAlreadyThere (name))
+            selectedNames.removeString (name);
+    }
 
-    const auto name = itemNames[(int) (item - itemButtons.begin())];
-
-    if (! selectedNames.addIfNotAlreadyThere (name))
-        selectedNames.removeString (name);
-
-    showSelection();
+    showSelection(); // also when the list opens: its owner may have set the names
 }
