@@ -2,16 +2,20 @@
 
 #include "support/EventLoop.h"
 
-/** A click that the toolkit sends where it sends a real one, which is not always to the target. */
-inline void clickInWindow (Component& target, Point<float> place)
+/** Goes where the toolkit sends a real event, which is not always to the target. */
+inline void sendMouse (Component& target, Point<float> place, bool pressed)
 {
     auto* peer = target.getPeer();
-    const auto inWindow = peer->getComponent().getLocalPoint (&target, place);
+    peer->handleMouseEvent (MouseInputSource::InputSourceType::mouse,
+                            peer->getComponent().getLocalPoint (&target, place),
+                            pressed ? ModifierKeys::leftButtonModifier : 0, MouseInputSource::defaultPressure,
+                            MouseInputSource::defaultOrientation, Time::currentTimeMillis());
+}
 
-    for (const int buttons : { 0, (int) ModifierKeys::leftButtonModifier, 0 })
-        peer->handleMouseEvent (MouseInputSource::InputSourceType::mouse, inWindow, buttons,
-                                MouseInputSource::defaultPressure, MouseInputSource::defaultOrientation,
-                                Time::currentTimeMillis());
+inline void clickInWindow (Component& target, Point<float> place)
+{
+    for (const bool pressed : { false, true, false })
+        sendMouse (target, place, pressed);
 
     runFor (5);
 }

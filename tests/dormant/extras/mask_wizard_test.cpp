@@ -217,19 +217,24 @@ TEST_F (MaskWizard, TheNetworkFindsTheSubjectAndAStrokeMayStillTakeFromIt)
     EXPECT_EQ (wizard->getResultMask()->getRowPointer (110)[120], 255);
 }
 
-TEST_F (MaskWizard, ARenderAndTheTipsWaitForTheEndOfAStroke)
+TEST_F (MaskWizard, ARenderAndTheTipsWaitUntilTheMouseIsReleased)
 {
     constexpr int tipsTimer = 2000;
     app->getUserSettings()->setValue ("SxInfoWizardControllerShouldOpen_SelectiveMaskTips", true);
     begin();
     paint (wizard->brushOnTool, { 90, 80 }, { 150, 100 });
-    view().mouseDown (mouseOn ({ 120, 60 }));
-    runMessages (300);
-    wizard->timerCallback (tipsTimer);
-    EXPECT_EQ (resultOverlap(), 0);
-    EXPECT_EQ (find<Component> (*app, "SelectiveMaskTips"), nullptr);
 
-    view().mouseUp (mouseOn ({ 120, 60 }));
+    for (auto* pressed : std::initializer_list<Component*> { &view(), wizard->wizardPanel->brushSizeSlider->slider })
+    {
+        sendMouse (*pressed, { 20, 10 }, false);
+        sendMouse (*pressed, { 20, 10 }, true);
+        runMessages (300);
+        wizard->timerCallback (tipsTimer);
+        EXPECT_EQ (resultOverlap(), 0);
+        EXPECT_EQ (find<Component> (*app, "SelectiveMaskTips"), nullptr);
+    }
+
+    sendMouse (view(), { 20, 10 }, false);
     settle();
     EXPECT_GT (resultOverlap(), 0.9);
     wizard->timerCallback (tipsTimer);
@@ -238,6 +243,8 @@ TEST_F (MaskWizard, ARenderAndTheTipsWaitForTheEndOfAStroke)
 
 TEST_F (MaskWizard, NeedsAPictureOnlyForMasks)
 {
+    Component stray ("brushSizeSlider");
+    wizard->controlChanged (&stray); // before there are tools
     wizard->showPanel();
     wizard->wizardPanel->brushSizeSlider->slider->setValue (44, sendNotificationSync);
     EXPECT_EQ (wizard->brushOffTool->brushSize, 44);

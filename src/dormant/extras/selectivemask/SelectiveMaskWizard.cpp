@@ -255,8 +255,8 @@ bool SelectiveMaskWizard::renderNow()
 
 void SelectiveMaskWizard::timerCallback (int timerId)
 {
-    // The overlay or the tips would cut a stroke short that has begun meanwhile: the timer goes on until it has ended.
-    if (auto* view = getView(); view != nullptr && ! view->getActiveMouseEvents().empty())
+    // The overlay or the tips would cut short what the mouse has begun: the timer goes on until it is let go.
+    if (Desktop::getInstance().getNumDraggingMouseSources() > 0)
         return;
 
     stopTimer (timerId);
@@ -349,7 +349,7 @@ void SelectiveMaskWizard::lineFinished (SxBrushLineTool*, const std::vector<SxPo
 
 void SelectiveMaskWizard::controlChanged (Component* control)
 {
-    if (isRendering())
+    if (wizardPanel == nullptr || isRendering())
         return;
 
     const auto name = control->getName();
