@@ -1,7 +1,6 @@
 #include "AddonFrame.h"
 #include "ToolBench.h"
 #include "WindowMouse.h"
-#include "dormant/extras/tools/CanvasAreas.h"
 #include "dormant/extras/tools/SxBubbleLookAndFeel.h"
 #include "dormant/extras/tools/SxBubbleItem.h"
 #include "dormant/extras/tools/SxCenterResizePlacementTool.h"
@@ -78,13 +77,15 @@ TEST_F (CentreResize, ASeriesOfNudgesIsReportedOnceAndBeforeADeletion)
     EXPECT_EQ (tool.currentItem, nullptr);
 }
 
-TEST_F (CentreResize, KeysMoveNothingWithoutASelection)
+TEST_F (CentreResize, KeysMoveWhatIsSelected)
 {
-    for (auto* item : placed)
-        item->isSelected = false;
+    const auto pressRight = [&] { return tool.canvasKeyPressed (KeyPress (KeyPress::rightKey)); };
+    first.isSelected = false; // as a gesture on several items leaves it
+    EXPECT_FALSE (pressRight());
 
-    EXPECT_FALSE (tool.canvasKeyPressed (KeyPress (KeyPress::rightKey)));
-    EXPECT_EQ (first.center.x, 100);
+    second.isSelected = true;
+    EXPECT_TRUE (pressRight());
+    EXPECT_EQ (std::pair (first.center.x, second.center.x), std::pair (100.0f, 241.0f));
 }
 
 struct Segments : SegmentOwner, ToolBench<SxSegmentTool>
@@ -261,7 +262,8 @@ TEST_F (Ellipses, AreSelectedMovedHiddenAndRemoved)
 
     click (at (290, 190));
     EXPECT_FALSE (isDrawnAt (at (200, 60)));
-    dragFromTo (at (290, 190), at (280, 190));
+    dragFromTo (at (200, 60), at (220, 90));
+    EXPECT_TRUE (isNear (ellipses[1].center, 200, 60)) << "hidden ones stay where they are";
     EXPECT_TRUE (isDrawnAt (at (200, 60)));
 
     tool.removeSelectedEllipses (false);
@@ -389,19 +391,19 @@ TEST_F (Lights, TheEditorClosesWithoutAChangeAndFollowsAnotherShading)
 /** In the real window, where a click beside an editor can reach the tool. */
 struct Editors : AddonFrame
 {
-    void expectToCloseOnly (SxTool& tool, const std::function<SxPoint()>& editButton, const bool& handlesHidden)
+    void expectToCloseOnly (SxTool& tool, const std::function<void()>& open, const std::vector<Point<float>>& beside,
+                            const std::function<bool()>& isAsBefore)
     {
         app->setActiveTool (&tool);
 
-        for (const bool onButton : { false, true })
+        for (const auto& place : beside)
         {
-            const SxPoint button = editButton();
-            clickInWindow (*view, { button.x, button.y });
+            open();
             EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 1);
-            clickInWindow (*view, onButton ? Point (button.x, button.y) : places.at (290, 150));
+            clickInWindow (*view, place);
             runMessages();
-            EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0) << onButton;
-            EXPECT_FALSE (handlesHidden);
+            EXPECT_EQ (Component::getNumCurrentlyModalComponents(), 0);
+            EXPECT_TRUE (isAsBefore()) << tool.getName() << " " << place.toString();
         }
 
         app->setActiveTool (nullptr);
@@ -412,14 +414,27 @@ TEST_F (Editors, TheClickThatClosesOneDoesNothingElse)
 {
     CreaseOwner creases;
     LightOwner lights;
+    ItemOwner items;
+    SxBubbleItem bubble;
     SxCreaseTool creaseTool ("creases", {}, {}, {}, &creases);
     SxLightTool lightTool ("lights", {}, {}, {}, &lights, &lights.shading);
+    SxCenterResizePlacementTool placementTool ("items", {}, {}, {});
+    lightTool.documentView = bubble.documentView = view;
+    placementTool.itemSource = &items;
+    items.placed = { &bubble };
+
+    const SxPoint bulb = lightTool.getHandlePosition (lightTool.getSelectedLight());
+    const Point<float> emptyCanvas = places.at (290, 150), editCrease = places.at (120, 60).translated (-25, -12),
+                       editLight (bulb.x - 25, bulb.y - 12);
 
     expectToCloseOnly (
-        creaseTool, [&] { return sumOf (view->imageToView ({ 120, 60 }), { -25, -12 }); }, creaseTool.overlayHidden);
+        creaseTool, [&] { clickInWindow (*view, editCrease); }, { emptyCanvas, editCrease },
+        [&] { return ! creaseTool.overlayHidden; });
     expectToCloseOnly (
-        lightTool, [&] { return sumOf (lightTool.getHandlePosition (lightTool.getSelectedLight()), { -25, -12 }); },
-        lightTool.handlesHidden);
+        lightTool, [&] { clickInWindow (*view, editLight); }, { emptyCanvas, editLight },
+        [&] { return ! lightTool.handlesHidden; });
+    expectToCloseOnly (
+        placementTool, [&] { bubble.showItemEditor(); }, { emptyCanvas }, [&] { return bubble.isSelected; });
 }
 
 struct Freehand : ToolBench<SxPointListLineTool>, SxPointListLineToolCallback

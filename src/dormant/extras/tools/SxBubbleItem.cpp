@@ -284,6 +284,7 @@ void SxBubbleItem::showItemEditor()
     const auto target = pixelsOf (documentView->imageRectToView (getPixelBounds()));
     callOutBox = new SxCallOutBox (*editPanel, target, &documentView->getViewComponent(), false);
     callOutBox->closeListener = this;
+    callOutBox->swallowsClosingClick = true;
     callOutBox->beginModal();
 }
 

@@ -238,9 +238,23 @@ void SxCenterResizePlacementTool::nudgeItem (const SxPoint& direction)
     showStep (areaBefore);
 }
 
+/** The selection may have changed by a gesture of the base, or by the owner. */
+bool SxCenterResizePlacementTool::takeSelectedItem()
+{
+    const auto selected = getSelectedItems();
+
+    if (std::find (selected.begin(), selected.end(), currentItem) == selected.end())
+    {
+        endNudging();
+        currentItem = selected.empty() ? nullptr : selected.front();
+    }
+
+    return currentItem != nullptr;
+}
+
 bool SxCenterResizePlacementTool::canvasKeyPressed (const KeyPress& key)
 {
-    if (! hasCurrentItem() || getSelectedItems().empty())
+    if (documentView == nullptr || ! takeSelectedItem())
         return false;
 
     if (key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey))
@@ -248,9 +262,7 @@ bool SxCenterResizePlacementTool::canvasKeyPressed (const KeyPress& key)
         endGesture();
         endNudging();
         itemSource->deleteRequested (this);
-
-        const auto selected = getSelectedItems();
-        currentItem = selected.empty() ? nullptr : selected.front();
+        takeSelectedItem();
         return false;
     }
 

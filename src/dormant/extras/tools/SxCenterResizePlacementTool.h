@@ -30,6 +30,7 @@ private:
     void endNudging() override;
     void endGesture();
     bool hasCurrentItem();
+    bool takeSelectedItem();
     bool handlesSeveralItems();
     bool grab (SxPlacement&);
     void takeSnapshots();

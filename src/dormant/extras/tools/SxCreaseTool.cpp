@@ -122,14 +122,9 @@ void SxCreaseTool::buttonReleased (Hit button)
         return showSegmentEditor (selectedIndex);
 
     if (button == Hit::cloneButton)
-    {
         cloneSelected();
-    }
     else
-    {
-        // The editor is rebuilt for the line that will be the last.
-        removeSegment (std::exchange (selectedIndex, getLastIndex() - 1));
-    }
+        removeSegment (selectedIndex);
 
     selectSegment (getLastIndex());
     notifyCreaseChanged();

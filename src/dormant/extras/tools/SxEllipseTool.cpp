@@ -84,6 +84,9 @@ void SxEllipseTool::inputPressed (const MouseEvent& event)
     lastPressPosition = viewPointOf (event);
     dragMode = nothingHit;
 
+    if (overlayHidden)
+        return;
+
     for (auto& ellipse : ellipses)
     {
         ellipse.updateAngleCache();
