@@ -15,6 +15,8 @@ protected:
         runMessages (10);
     }
 
+    void pressEscape() const { window->getPeer()->handleKeyPress (KeyPress (KeyPress::escapeKey)); }
+
     /** The first of that name, at any depth. */
     template <class Type = Button>
     static Type* find (Component& parent, const String& name)

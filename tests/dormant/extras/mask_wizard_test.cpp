@@ -307,7 +307,7 @@ TEST_F (MaskWizard, MayBeClosedAndDeletedAtAnyTime)
         clickInWindow (inView ? static_cast<Component&> (view()) : *wizard->wizardPanel->brushSizeSlider->slider,
                        { 20, 10 });
         settle();
-        window->getPeer()->handleKeyPress (KeyPress (KeyPress::escapeKey));
+        pressEscape();
         ASSERT_TRUE (waitUntil ([this] { return ! heard.isEmpty(); }, 20000)) << inView;
         EXPECT_EQ (std::exchange (heard, {}), StringArray ("unchanged"));
     }

@@ -192,6 +192,10 @@ TEST_F (SlidePanel, KeepsItsScrollPositionAndMayBeDeletedWhileOpen)
     runMessages (400);
     open();
     EXPECT_EQ (panel->scroller->getViewPositionY(), 300);
+    pressEscape();
+    EXPECT_FALSE (panel->isOpen());
+    runMessages (400);
+    open();
 
     panel = nullptr;
     EXPECT_TRUE (app->areMainControlsEnabled() && find<Component> (*app, "slideComponent") == nullptr);
@@ -241,6 +245,10 @@ TEST_F (DrawingPad, OnlyApplyTellsTheOwnerOfTheDialog)
     EXPECT_EQ (dialog->pad->getLocalBounds(), Rectangle (700, 250));
     click (*dialog->cancelButton);
     EXPECT_TRUE (dialog->overlay == nullptr && heard.empty() && isInk (500, 200));
+
+    openAndDraw();
+    pressEscape();
+    EXPECT_TRUE (dialog->overlay == nullptr && heard.empty());
 
     openAndDraw();
     click (*dialog->applyButton);

@@ -43,7 +43,7 @@ bool closesAfterChoice()
     return settings == nullptr || settings->getBoolValue (autoCloseSetting, true);
 }
 
-/** The part that slides. A click beside it closes it. */
+/** The part that slides. A click beside it and Escape close it. */
 class SxGenericSlideLayoutComponentModalContainer : public SxComponent
 {
 public:
@@ -54,6 +54,14 @@ public:
     }
 
     void mouseUpAttemptWhenModal() override { owner.closePanel(); }
+
+    bool keyPressed (const KeyPress& key) override
+    {
+        if (key == KeyPress::escapeKey)
+            owner.closePanel();
+
+        return key == KeyPress::escapeKey;
+    }
 
 private:
     SxGenericSlideLayoutComponent& owner;

@@ -2,12 +2,13 @@
 
 #include "framework/widgets/base/SxComponent.h"
 
-/** An overlay that is modal from the start and deletes itself at the first click beside it; its owner learns of that
-    through inputCallback. */
+/** An overlay that is modal from the start and deletes itself at the first click beside it or at Escape; its owner
+    learns of that through inputCallback. */
 class SxInputCloseComponent : public SxComponent
 {
 public:
     explicit SxInputCloseComponent (const String& name);
 
     void mouseUpAttemptWhenModal() override;
+    bool keyPressed (const KeyPress&) override;
 };
