@@ -307,6 +307,10 @@ TEST_F (Palettes, deletingTakesThoseThatWereClicked)
 
     stage.click (stage.main, { 10, 480 });
     EXPECT_TRUE (waitUntil ([&] { return list == nullptr; }));
+
+    const auto openedAgain = openList();
+    stage.pressKey (KeyPress (KeyPress::escapeKey));
+    EXPECT_TRUE (waitUntil ([&] { return openedAgain == nullptr; }));
 }
 
 TEST_F (Palettes, stayInTheirFolderWhateverTheName)

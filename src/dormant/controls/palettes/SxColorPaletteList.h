@@ -3,6 +3,7 @@
 #include "framework/widgets/animation/EaseComponentAnimator.h"
 #include "framework/widgets/base/SxComponent.h"
 #include "framework/widgets/colour/SxColorPaletteListCallback.h"
+#include "framework/widgets/panels/LeaveAtEscape.h"
 
 class SxScroller;
 
@@ -26,6 +27,7 @@ public:
     virtual void buildPaletteButtons();
 
     void mouseUpAttemptWhenModal() override { close(); }
+    bool keyPressed (const KeyPress& key) override { return leaveAtEscape (*this, key); }
     void buttonClicked (Button*) override;
     void timerCallback (int timerID) override;
 

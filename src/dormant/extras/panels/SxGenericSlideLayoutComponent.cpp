@@ -9,6 +9,7 @@
 #include "framework/widgets/buttons/SxThreeImageButton.h"
 #include "framework/widgets/fields/Caption.h"
 #include "framework/widgets/host/AppHost.h"
+#include "framework/widgets/panels/LeaveAtEscape.h"
 #include "framework/widgets/panels/SxLayoutController.h"
 #include "framework/widgets/panels/SxScroller.h"
 #include "framework/widgets/pictures/HorizontalTileComponent.h"
@@ -54,14 +55,7 @@ public:
     }
 
     void mouseUpAttemptWhenModal() override { owner.closePanel(); }
-
-    bool keyPressed (const KeyPress& key) override
-    {
-        if (key == KeyPress::escapeKey)
-            owner.closePanel();
-
-        return key == KeyPress::escapeKey;
-    }
+    bool keyPressed (const KeyPress& key) override { return leaveAtEscape (*this, key); }
 
 private:
     SxGenericSlideLayoutComponent& owner;

@@ -19,12 +19,3 @@ void SxInputCloseComponent::mouseUpAttemptWhenModal()
     SxComponent::mouseUpAttemptWhenModal();
     delete self.getComponent();
 }
-
-bool SxInputCloseComponent::keyPressed (const KeyPress& key)
-{
-    if (key != KeyPress::escapeKey)
-        return false;
-
-    mouseUpAttemptWhenModal();
-    return true;
-}

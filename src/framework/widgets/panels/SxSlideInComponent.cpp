@@ -67,15 +67,6 @@ void SxSlideInComponent::leave (int reportTimer)
     startTimer (reportTimer, 550);
 }
 
-bool SxSlideInComponent::keyPressed (const KeyPress& key)
-{
-    if (key != KeyPress::escapeKey)
-        return false;
-
-    mouseUpAttemptWhenModal(); // the close button may say "Apply"
-    return true;
-}
-
 void SxSlideInComponent::buttonClicked (Button* button)
 {
     if (button->getName() == "closeButton")

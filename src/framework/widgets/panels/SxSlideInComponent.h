@@ -1,13 +1,13 @@
 #pragma once
 
 #include "framework/widgets/animation/EaseComponentAnimator.h"
-#include "framework/widgets/base/SxComponent.h"
+#include "framework/widgets/panels/LeaveAtEscape.h"
 #include "framework/widgets/panels/SxSlideInComponentCallback.h"
 
 class SxPanelComponent;
 
 /** A modal side panel that slides in from the right over the effect panel or the tab pages, and out again at its close
-    button or a click beside it. Create one with new; it deletes itself after telling the owner. */
+    button, at a click beside it or at Escape. Create one with new; it deletes itself after telling the owner. */
 class SxSlideInComponent : public SxComponent, public Button::Listener, public MultiTimer
 {
 public:
@@ -19,7 +19,7 @@ public:
     virtual void slideOut();
 
     void mouseUpAttemptWhenModal() override;
-    bool keyPressed (const KeyPress&) override;
+    bool keyPressed (const KeyPress& key) override { return leaveAtEscape (*this, key); }
     void buttonClicked (Button*) override;
 
 protected:
