@@ -131,6 +131,11 @@ TEST_F (Segments, ADragDrawsALineAndAShortOneTogglesThem)
 
 TEST_F (Segments, AreDeletedByButtonAndKey)
 {
+    tool.segmentsHidden = true;
+    tool.canvasKeyPressed (KeyPress (KeyPress::deleteKey));
+    EXPECT_EQ (lines.size(), 2u) << "unseen";
+    tool.segmentsHidden = false;
+
     click (at (120, 60).translated (13, -28));
     press (at (40, 150));
     EXPECT_FALSE (tool.canvasKeyPressed (KeyPress (KeyPress::deleteKey)));

@@ -87,7 +87,9 @@ void SxSegmentTool::buttonReleased (Hit)
 
 bool SxSegmentTool::canvasKeyPressed (const KeyPress& key)
 {
-    if ((key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey)) && getSelectedLine() != nullptr)
+    const bool deletes = key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey);
+
+    if (deletes && ! segmentsHidden && getSelectedLine() != nullptr)
     {
         pressActive = false; // a drag must not go on with the line that is selected next
         inputInterrupted();
