@@ -262,6 +262,7 @@ void SxPlacementTool::canvasMouseDown (const MouseEvent& event)
     }
 
     pressPosition = pointerPosition = position;
+    pressedPlace = documentView->viewToImage (position);
     moved = rememberPlaces();
 }
 
@@ -284,15 +285,14 @@ void SxPlacementTool::canvasMouseDrag (const MouseEvent& event)
     if (! dragging)
         return;
 
-    const SxPoint pressed = documentView->viewToImage (pressPosition);
     const SxPoint pointer = documentView->viewToImage (pointerPosition);
     SxPlacement frame = startTransform;
 
     if (pressMode == movePress)
-        frame.center = { frame.center.x + pointer.x - pressed.x, frame.center.y + pointer.y - pressed.y };
+        frame.center = { frame.center.x + pointer.x - pressedPlace.x, frame.center.y + pointer.y - pressedPlace.y };
     else if (handle == PlacementHandles::knob)
         frame.orientation += PlacementHandles::angleTowards (frame.center, pointer)
-                             - PlacementHandles::angleTowards (frame.center, pressed);
+                             - PlacementHandles::angleTowards (frame.center, pressedPlace);
     else
         frame.moveHandle (handle, pointer, ! event.mods.isShiftDown(), false,
                           { PlacementHandles::minimumSize, PlacementHandles::minimumSize });

@@ -98,6 +98,7 @@ private:
     void endDrag();
 
     std::vector<Moved> moved;
+    SxPoint pressedPlace; // in the picture, which may move or be zoomed during the drag
     int handle = -1;
     bool pressedOnFrame = false;
     bool dragging = false;

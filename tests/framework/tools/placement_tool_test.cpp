@@ -72,6 +72,7 @@ TEST_F (PlacementToolTest, DragsFollowThePointerAtAnyZoom)
         press (view.at (520, 410));
         EXPECT_TRUE (item.isSelected);
         drag (view.at (600, 380));
+        view.offset += { 40, 25 }; // by the wheel
         drag (view.at (720, 460));
         expectNear (item.center, 700, 450);
         release (view.at (720, 460));
