@@ -202,6 +202,7 @@ TEST_F (MaskWizard, TheNetworkFindsTheSubjectAndAStrokeMayStillTakeFromIt)
 {
     const ModelFile model (makeRedDetector());
     begin();
+    paint (wizard->brushOnTool, { 20, 20 }, { 30, 160 }); // goes, now that there is a subject
     press ("autoSelectButton");
     EXPECT_GT (resultOverlap(), 0.95);
     apply();
