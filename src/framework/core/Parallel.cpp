@@ -8,6 +8,7 @@
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 void throwIfCancelled (const CancelCallback& cancelled)
@@ -65,8 +66,9 @@ public:
         std::unique_lock<std::mutex> guard (lock);
         allEnded.wait (guard, [this] { return numEnded == count; });
 
-        if (failure)
-            std::rethrow_exception (failure);
+        // Taken along, so that no helper that still holds the job deletes it while it is handled.
+        if (auto thrown = std::exchange (failure, nullptr))
+            std::rethrow_exception (std::move (thrown));
     }
 
     static thread_local bool insideBody;
