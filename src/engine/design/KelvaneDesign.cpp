@@ -192,22 +192,23 @@ bool KelvaneDesign::hasGeneratedItem() const
 template <typename Design, typename Visitor>
 void KelvaneDesign::visitFields (Design& design, const Visitor& visit)
 {
-    auto& [widthMM, heightMM, fullSheet, paperFlipX, paperFlipY, textSheet, wood, useWood, woodImage, grainHorizontal,
-           surfaceSeed, surfaceStrength, tintStrength, colour, items, sheetOutline, cache, missingWood,
-           missingUseWood] = design;
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [widthMM, heightMM, fullSheet, paperFlipX, paperFlipY, textSheet, wood, useWood, woodImage,
+                            grainHorizontal, surfaceSeed, surfaceStrength, tintStrength, colour, items, sheetOutline,
+                            cache, missingWood, missingUseWood] = design;
 
-    visit ("DesignWidthMM", widthMM, 1, largestSideMM, 15);
-    visit ("DesignHeightMM", heightMM, 1, largestSideMM, 15);
-    visit ("DesignFullSheet", fullSheet);
-    visit ("DesignColor", colour, ColourText());
-    visit (woodKey, wood);
-    visit ("DesignPaperFlipX", paperFlipX);
-    visit ("DesignPaperFlipY", paperFlipY);
-    visit (useWoodKey, useWood);
-    visit ("DesignGrainHorizontal", grainHorizontal);
-    visit ("DesignSurfaceSeed", surfaceSeed);
-    visit ("DesignSurfaceStrength", surfaceStrength, 0, 1, 6);
-    visit (tintKey, tintStrength, 0, 1, 6);
+    visit ("DesignWidthMM", design.widthMM, 1, largestSideMM, 15);
+    visit ("DesignHeightMM", design.heightMM, 1, largestSideMM, 15);
+    visit ("DesignFullSheet", design.fullSheet);
+    visit ("DesignColor", design.colour, ColourText());
+    visit (woodKey, design.wood);
+    visit ("DesignPaperFlipX", design.paperFlipX);
+    visit ("DesignPaperFlipY", design.paperFlipY);
+    visit (useWoodKey, design.useWood);
+    visit ("DesignGrainHorizontal", design.grainHorizontal);
+    visit ("DesignSurfaceSeed", design.surfaceSeed);
+    visit ("DesignSurfaceStrength", design.surfaceStrength, 0, 1, 6);
+    visit (tintKey, design.tintStrength, 0, 1, 6);
 }
 
 void KelvaneDesign::saveToPropertySet (PropertySet& set) const

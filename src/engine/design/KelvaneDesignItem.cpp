@@ -336,46 +336,47 @@ Path KelvaneDesignItem::getEngraveOnSheet (double widthMM, double heightMM) cons
 template <typename Item, typename Visitor>
 void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
 {
-    auto& [type, id, name, subtract, visible, flipX, flipY, engraveLayer, lockAspect, silhouette, shapeAsset, shape,
-           frameEnabled, separateOpeningSize, openingWidth, openingHeight, openingOffsetX, openingOffsetY,
-           cornerRoundness, textDesign, outline, engrave, placement, generated, outlineText, engraveText,
-           silhouetteSource, silhouetteOutline, lastTextBounds] = item;
-    auto& [textSheet, lettering, fontName, style, alignment, letterSpacing, textPlacement, textOutline] = textDesign;
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [type, id, name, subtract, visible, flipX, flipY, engraveLayer, lockAspect, silhouette,
+                            shapeAsset, shape, frameEnabled, separateOpeningSize, openingWidth, openingHeight,
+                            openingOffsetX, openingOffsetY, cornerRoundness, textDesign, outline, engrave, placement,
+                            generated, outlineText, engraveText, silhouetteSource, silhouetteOutline, lastTextBounds] =
+        item;
 
-    visit ("DesignItemType", type, text, imagePlaceholder);
-    visit ("DesignItemID", id);
-    visit ("DesignItemName", name);
-    visit ("DesignSubtract", subtract);
-    visit ("DesignVisible", visible);
-    visit ("DesignFlipX", flipX);
-    visit ("DesignFlipY", flipY);
-    visit ("DesignLockAspect", lockAspect);
-    visit ("DesignSilhouette", silhouette);
-    visit (engraveLayerKey, engraveLayer);
-    visit (generatedKey, generated, 0, 3);
-    visit ("DesignShapeAsset", shapeAsset);
-    visit (shapeKey, shape);
-    visit ("DesignOutline", outline, PathForm { outlineText });
-    visit ("DesignEngrave", engrave, PathForm { engraveText });
-    visit ("DesignFrameEnabled", frameEnabled);
-    visit ("DesignSeparateOpeningSize", separateOpeningSize);
-    visit ("DesignOpeningWidth", openingWidth, 0.05, 0.95, 15);
-    visit ("DesignOpeningHeight", openingHeight, 0.05, 0.95, 15);
-    visit ("DesignOpeningOffsetX", openingOffsetX, -1, 1, 15);
-    visit ("DesignOpeningOffsetY", openingOffsetY, -1, 1, 15);
-    visit ("DesignCornerRoundness", cornerRoundness, 0, 1, 15);
-    visit ("DesignX", placement.center.x, -farthestPlace, farthestPlace, 15);
-    visit ("DesignY", placement.center.y, -farthestPlace, farthestPlace, 15);
-    visit ("DesignW", placement.scale.x, smallestScale, farthestPlace, 15);
-    visit ("DesignH", placement.scale.y, smallestScale, farthestPlace, 15);
-    visit ("DesignRotation", placement.orientation, 17);
-    visit ("DesignRotationBits", placement.orientation, RotationBits { placement.orientation });
-    visit ("DesignText", lettering);
-    visit ("DesignFont", fontName);
-    visit ("DesignStyle", style, 0, 3);
-    visit ("DesignAlignment", alignment, 0, 2);
-    visit ("DesignTracking", letterSpacing, 15);
-    visit ("DesignLines", textSheet.lineSpacing, 15);
+    visit ("DesignItemType", item.type, text, imagePlaceholder);
+    visit ("DesignItemID", item.id);
+    visit ("DesignItemName", item.name);
+    visit ("DesignSubtract", item.subtract);
+    visit ("DesignVisible", item.visible);
+    visit ("DesignFlipX", item.flipX);
+    visit ("DesignFlipY", item.flipY);
+    visit ("DesignLockAspect", item.lockAspect);
+    visit ("DesignSilhouette", item.silhouette);
+    visit (engraveLayerKey, item.engraveLayer);
+    visit (generatedKey, item.generated, 0, 3);
+    visit ("DesignShapeAsset", item.shapeAsset);
+    visit (shapeKey, item.shape);
+    visit ("DesignOutline", item.outline, PathForm { item.outlineText });
+    visit ("DesignEngrave", item.engrave, PathForm { item.engraveText });
+    visit ("DesignFrameEnabled", item.frameEnabled);
+    visit ("DesignSeparateOpeningSize", item.separateOpeningSize);
+    visit ("DesignOpeningWidth", item.openingWidth, 0.05, 0.95, 15);
+    visit ("DesignOpeningHeight", item.openingHeight, 0.05, 0.95, 15);
+    visit ("DesignOpeningOffsetX", item.openingOffsetX, -1, 1, 15);
+    visit ("DesignOpeningOffsetY", item.openingOffsetY, -1, 1, 15);
+    visit ("DesignCornerRoundness", item.cornerRoundness, 0, 1, 15);
+    visit ("DesignX", item.placement.center.x, -farthestPlace, farthestPlace, 15);
+    visit ("DesignY", item.placement.center.y, -farthestPlace, farthestPlace, 15);
+    visit ("DesignW", item.placement.scale.x, smallestScale, farthestPlace, 15);
+    visit ("DesignH", item.placement.scale.y, smallestScale, farthestPlace, 15);
+    visit ("DesignRotation", item.placement.orientation, 17);
+    visit ("DesignRotationBits", item.placement.orientation, RotationBits { item.placement.orientation });
+    visit ("DesignText", item.textDesign.text);
+    visit ("DesignFont", item.textDesign.fontName);
+    visit ("DesignStyle", item.textDesign.style, 0, 3);
+    visit ("DesignAlignment", item.textDesign.alignment, 0, 2);
+    visit ("DesignTracking", item.textDesign.letterSpacing, 15);
+    visit ("DesignLines", item.textDesign.textSheet.lineSpacing, 15);
 }
 
 void KelvaneDesignItem::saveToPropertySet (PropertySet& set) const

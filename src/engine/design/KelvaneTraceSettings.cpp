@@ -5,20 +5,21 @@
 template <typename Settings, typename Visitor>
 static void visitFields (Settings& settings, const Visitor& visit)
 {
-    auto& [mode, colors, threshold, detail, speckles, smoothing, simplification, regionSimplification, removeLightest,
-           invert, shapeCleanup] = settings;
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [mode, colors, threshold, detail, speckles, smoothing, simplification, regionSimplification,
+                            removeLightest, invert, shapeCleanup] = settings;
 
-    visit ("TraceMode", mode, 0, 2);
-    visit ("TraceColors", colors, 2, 12);
-    visit ("TraceThreshold", threshold, 0, 255);
-    visit ("TraceDetail", detail, 256, 1600);
-    visit ("TraceSpeckles", speckles, 0, 2000);
-    visit ("TraceSmoothing", smoothing, 0, 133);
-    visit ("TraceSimplification", simplification, 0, 100);
-    visit ("TraceRegionSimplification", regionSimplification, 0, 100);
-    visit ("TraceRemoveLightest", removeLightest);
-    visit ("TraceInvert", invert);
-    visit ("TraceShapeCleanup", shapeCleanup);
+    visit ("TraceMode", settings.mode, 0, 2);
+    visit ("TraceColors", settings.colors, 2, 12);
+    visit ("TraceThreshold", settings.threshold, 0, 255);
+    visit ("TraceDetail", settings.detail, 256, 1600);
+    visit ("TraceSpeckles", settings.speckles, 0, 2000);
+    visit ("TraceSmoothing", settings.smoothing, 0, 133);
+    visit ("TraceSimplification", settings.simplification, 0, 100);
+    visit ("TraceRegionSimplification", settings.regionSimplification, 0, 100);
+    visit ("TraceRemoveLightest", settings.removeLightest);
+    visit ("TraceInvert", settings.invert);
+    visit ("TraceShapeCleanup", settings.shapeCleanup);
 }
 
 void KelvaneTraceSettings::saveToPropertySet (PropertySet& set) const { visitFields (*this, SettingsWriter (set)); }

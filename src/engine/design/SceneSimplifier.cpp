@@ -270,10 +270,12 @@ void addDerivedItem (SceneSheetSnapshot& sheet, const Polygons& pageShape, Scene
             item.generated = 2;
             break;
 
-        default:
+        case SceneOperation::subtractLayerInFront:
             item.name = "Layer in Front";
             item.generated = 3;
             break;
+
+        case SceneOperation::restoreSheets: return; // only removes
     }
 
     // A repeated operation leaves the sheet as it is.
@@ -379,19 +381,24 @@ int simplifySheetStack (std::vector<SceneSheetSnapshot>& sheets, SceneOperation 
                                [&] (size_t i) { outlines[i] = getOutlineOnPage (sheets[i], cancelledOnAnyThread); });
         const auto inFront = findAreasInFront (outlines, operation);
 
+        const auto findShape = [&] (size_t i) -> Polygons
+        {
+            switch (operation)
+            {
+                case SceneOperation::removeHiddenMaterial:
+                    return findHiddenMaterial (sheets[i], outlines[i], inFront[i], settings);
+                case SceneOperation::closeHiddenCuts: return findClosableCuts (outlines[i], inFront[i], settings);
+                case SceneOperation::subtractLayerInFront: return findShapeInFront (sheets[i], outlines[i], inFront[i]);
+                case SceneOperation::restoreSheets: break;
+            }
+
+            return {};
+        };
+
         const auto simplify = [&] (size_t i)
         {
-            auto& sheet = sheets[i];
-
-            if (outlines[i].empty() || inFront[i].empty() || sheet.designToPage.isSingularity())
-                return;
-
-            const auto shape = operation == SceneOperation::subtractLayerInFront
-                                   ? findShapeInFront (sheet, outlines[i], inFront[i])
-                               : operation == SceneOperation::removeHiddenMaterial
-                                   ? findHiddenMaterial (sheet, outlines[i], inFront[i], settings)
-                                   : findClosableCuts (outlines[i], inFront[i], settings);
-            addDerivedItem (sheet, shape, operation, earlier[i]);
+            if (! outlines[i].empty() && ! inFront[i].empty() && ! sheets[i].designToPage.isSingularity())
+                addDerivedItem (sheets[i], findShape (i), operation, earlier[i]);
         };
 
         // Nothing lies in front of the last one.

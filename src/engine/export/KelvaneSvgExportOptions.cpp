@@ -7,6 +7,11 @@ namespace
 template <typename Options, typename Visitor>
 void visitFields (Options& options, Visitor visit)
 {
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [style, borderMM, mirrorCling, knockOut, baseTabMM, edgeLitBase, edgeLitBaseWoodMM,
+                            engraving, colours, box, lightHole, spacers, backdrop, bottomAsBack, jig, materialMM,
+                            lightSpaceMM, materialPreset, materialWidthMM, materialHeightMM] = options;
+
     visit ("Box", options.box);
     visit ("LightHole", options.lightHole);
     visit ("Spacers", options.spacers, noSpacers, leftRightSpacers);

@@ -6,16 +6,23 @@
 template <typename Bridge, typename Visitor>
 static void visitFields (Bridge& bridge, const Visitor& visit, bool allAutomatic)
 {
-    auto& [x1, y1, x2, y2, automatic, width] = bridge;
-    visit ("X1", x1, 15);
-    visit ("Y1", y1, 15);
-    visit ("X2", x2, 15);
-    visit ("Y2", y2, 15);
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [x1, y1, x2, y2, automatic, width] = bridge;
+
+    visit ("X1", bridge.x1, 15);
+    visit ("Y1", bridge.y1, 15);
+    visit ("X2", bridge.x2, 15);
+    visit ("Y2", bridge.y2, 15);
 
     if (! allAutomatic)
-        visit ("Automatic", automatic);
+        visit ("Automatic", bridge.automatic);
 
-    visit ("Width", width, 0.1, 1.0, 9);
+    visit ("Width", bridge.width, 0.1, 1.0, 9);
+}
+
+bool KelvaneBridge::operator== (const KelvaneBridge& other) const
+{
+    return haveSameFields (*this, other, [] (auto& bridge, const auto& visit) { visitFields (bridge, visit, false); });
 }
 
 void writeBridges (PairMerger& pairs, const String& key, const KelvaneBridgeList& bridges, bool allAutomatic)

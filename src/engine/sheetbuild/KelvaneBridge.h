@@ -13,12 +13,7 @@ struct KelvaneBridge
     bool automatic = false; // planned by the program, not drawn
     float width = 1.0f;     // factor of the sheet's bridge width, 0.1 to 1
 
-    bool operator== (const KelvaneBridge& other) const
-    {
-        return x1 == other.x1 && y1 == other.y1 && x2 == other.x2 && y2 == other.y2 && automatic == other.automatic
-               && width == other.width;
-    }
-
+    bool operator== (const KelvaneBridge&) const;
     bool operator!= (const KelvaneBridge& other) const { return ! operator== (other); }
 };
 

@@ -14,32 +14,35 @@ template <typename Opening, typename Visitor>
 void visitOpening (Opening& opening, const Visitor& visit)
 {
     constexpr double unlimited = std::numeric_limits<float>::max();
-    auto& [ellipse, x, y, w, h] = opening;
-    visit ("Ellipse", ellipse);
-    visit ("X", x, 6);
-    visit ("Y", y, 6);
-    visit ("W", w, 0, unlimited, 6);
-    visit ("H", h, 0, unlimited, 6);
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [ellipse, x, y, w, h] = opening;
+
+    visit ("Ellipse", opening.ellipse);
+    visit ("X", opening.x, 6);
+    visit ("Y", opening.y, 6);
+    visit ("W", opening.w, 0, unlimited, 6);
+    visit ("H", opening.h, 0, unlimited, 6);
 }
 
 /** All but the lists. */
 template <typename Sheet, typename Visitor>
 void visitFields (Sheet& sheet, const Visitor& visit)
 {
-    auto& [isSheet, cutout, autoSupports, supportPattern, borderLeftMM, borderTopMM, borderRightMM, borderBottomMM,
-           bridgeMM, lineSpacing, scale, openings, bridges, setAsideBridges] = sheet;
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [isSheet, cutout, autoSupports, supportPattern, borderLeftMM, borderTopMM, borderRightMM,
+                            borderBottomMM, bridgeMM, lineSpacing, scale, openings, bridges, setAsideBridges] = sheet;
 
-    visit ("TextSheet", isSheet);
-    visit ("TextCutout", cutout);
-    visit ("TextAutoSupports", autoSupports);
-    visit ("TextSupportPattern", supportPattern);
-    visit (commonBorderKey, borderLeftMM, 0, widestBorder, 6);
-    visit ("TextBridgeMM", bridgeMM, 0.25, 50, 6);
-    visit ("TextLineSpacing", lineSpacing, 0.5, 3, 6);
-    visit ("TextBorderLeftMM", borderLeftMM, 0, widestBorder, 6);
-    visit ("TextBorderTopMM", borderTopMM, 0, widestBorder, 6);
-    visit ("TextBorderRightMM", borderRightMM, 0, widestBorder, 6);
-    visit ("TextBorderBottomMM", borderBottomMM, 0, widestBorder, 6);
+    visit ("TextSheet", sheet.isSheet);
+    visit ("TextCutout", sheet.cutout);
+    visit ("TextAutoSupports", sheet.autoSupports);
+    visit ("TextSupportPattern", sheet.supportPattern);
+    visit (commonBorderKey, sheet.borderLeftMM, 0, widestBorder, 6);
+    visit ("TextBridgeMM", sheet.bridgeMM, 0.25, 50, 6);
+    visit ("TextLineSpacing", sheet.lineSpacing, 0.5, 3, 6);
+    visit ("TextBorderLeftMM", sheet.borderLeftMM, 0, widestBorder, 6);
+    visit ("TextBorderTopMM", sheet.borderTopMM, 0, widestBorder, 6);
+    visit ("TextBorderRightMM", sheet.borderRightMM, 0, widestBorder, 6);
+    visit ("TextBorderBottomMM", sheet.borderBottomMM, 0, widestBorder, 6);
 }
 
 int knownPattern (int pattern)

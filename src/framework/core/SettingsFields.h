@@ -7,9 +7,6 @@
 // A stored record names its fields once, in a function template visitFields that shows every field with its key to a
 // visitor: a number with its bounds and the significant digits of its text, what is no plain value with an object that
 // turns it into text and back. The visitors below load and save; haveSameFields compares.
-//
-// Where visitFields takes the record apart with a structured binding, a new member does not compile before it is named
-// there.
 
 /** As many digits as give the very same number back. */
 constexpr int exactDigits = 0;

@@ -74,8 +74,10 @@ String getNothingChangedText (SceneOperation operation)
             return "Nothing changed: no sheet behind the front two has material under the sheet in front of it.";
         case SceneOperation::closeHiddenCuts:
             return "Nothing changed: no sheet has a cut that the sheets in front of it hide.";
-        default: return {};
+        case SceneOperation::restoreSheets: break;
     }
+
+    return {};
 }
 }
 

@@ -307,6 +307,10 @@ std::unique_ptr<SxComponent> createSheetInspector (KelvaneEffect& sheet)
         case SheetKind::design: return std::make_unique<DesignInspector> (sheet);
         case SheetKind::image: return std::make_unique<GroupInspector> (sheet);
         case SheetKind::text: return std::make_unique<TextInspector> (sheet);
-        default: return std::make_unique<ShapeInspector> (sheet);
+        case SheetKind::vector:
+        case SheetKind::clipArt:
+        case SheetKind::designItem: break;
     }
+
+    return std::make_unique<ShapeInspector> (sheet);
 }

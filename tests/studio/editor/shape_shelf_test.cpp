@@ -350,10 +350,14 @@ TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 
 TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
 {
-    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+    const auto shapes = folder.getChildFile ("shapes");
+    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
 
     for (int i = 0; i < 256; ++i)
-        write ("User Shapes/" + String (i) + ".txt", toBlock ("text"));
+        write ("shapes/" + String (i) + ".txt", toBlock ("text"));
+
+    // All at once, since the library may be looked through at any time.
+    ASSERT_TRUE (shapes.moveFileTo (getLibraryFile ("shapes")));
 
     open (makeSheet());
     ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));

@@ -7,6 +7,12 @@ namespace
 template <typename Options, typename Visitor>
 void visitFields (Options& options, double maxSeenShadowDistance, Visitor visit)
 {
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [lights, lightStyle, lightFrom, lightEachLayer, layerLightStrength, lightSpread,
+                            lightBrightness, innerShadowSoftness, shadowStrength, seenShadowDistance, tableGlow,
+                            tableShadowStrength, frontShadowSoftness, tableReflection, spacers, spacerMM, studio, view,
+                            backdrop, leftoverSeed, frameWood, tableWood] = options;
+
     visit ("Lights", options.lights);
     visit ("LightStyle", options.lightStyle, smoothLights, puckLights);
     visit ("LightFrom", options.lightFrom, lightsAbove, lightsAllRound);

@@ -9,47 +9,81 @@ namespace
 {
 constexpr int setupVersion = 3; // the first without automatic scaling
 
-KelvaneLaserOperation readOperation (const XmlElement& element)
+/** Takes a record's fields from the attributes of an element; what is missing stays as it is. */
+struct AttributeReader
 {
-    KelvaneLaserOperation operation;
-    operation.item = getText (element, "item");
-    operation.mode = getWholeNumber (element, "mode", operation.mode, operation.cut, operation.fillEngrave);
-    operation.allArtwork = getFlag (element, "allArtwork", operation.allArtwork);
-    operation.enabled = getFlag (element, "enabled", operation.enabled);
-    operation.engraveOnly = getFlag (element, "engraveOnly", operation.engraveOnly);
-    operation.speed = getText (element, "speed");
-    operation.power = getText (element, "power");
-    operation.passes = getText (element, "passes", operation.passes);
-    operation.interval = getText (element, "interval", operation.interval);
-    return operation;
+    const XmlElement& element;
+
+    void operator() (const char* name, String& field) const { field = getText (element, name, field); }
+    void operator() (const char* name, bool& field) const { field = getFlag (element, name, field); }
+
+    void operator() (const char* name, int& field, int lowest, int highest) const
+    {
+        field = getWholeNumber (element, name, field, lowest, highest);
+    }
+};
+
+struct AttributeWriter
+{
+    XmlElement& element;
+
+    void operator() (const char* name, const String& field) const { element.setAttribute (name, field); }
+    void operator() (const char* name, const bool& field) const { element.setAttribute (name, (int) field); }
+    void operator() (const char* name, const int& field, int, int) const { element.setAttribute (name, field); }
+};
+
+template <typename Operation, typename Visitor>
+void visitOperation (Operation& operation, const Visitor& visit)
+{
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [item, mode, enabled, engraveOnly, allArtwork, speed, power, passes, interval] = operation;
+
+    visit ("item", operation.item);
+    visit ("mode", operation.mode, operation.cut, operation.fillEngrave);
+    visit ("allArtwork", operation.allArtwork);
+    visit ("enabled", operation.enabled);
+    visit ("engraveOnly", operation.engraveOnly);
+    visit ("speed", operation.speed);
+    visit ("power", operation.power);
+    visit ("passes", operation.passes);
+    visit ("interval", operation.interval);
 }
 
-void writeOperation (const KelvaneLaserOperation& operation, XmlElement& element)
+template <typename Setup, typename Visitor>
+void visitSheet (Setup& setup, const Visitor& visit)
 {
-    element.setAttribute ("item", operation.item);
-    element.setAttribute ("mode", operation.mode);
-    element.setAttribute ("allArtwork", (int) operation.allArtwork);
-    element.setAttribute ("enabled", (int) operation.enabled);
-    element.setAttribute ("engraveOnly", (int) operation.engraveOnly);
-    element.setAttribute ("speed", operation.speed);
-    element.setAttribute ("power", operation.power);
-    element.setAttribute ("passes", operation.passes);
-    element.setAttribute ("interval", operation.interval);
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [id, scalePercent, enabled, simple, engraveWithCut, autoScale, operations] = setup;
+
+    visit ("scalePercent", setup.scalePercent);
+    visit ("id", setup.id);
+    visit ("enabled", setup.enabled);
+    visit ("simple", setup.simple);
+    visit ("engraveWithCut", setup.engraveWithCut);
+}
+
+template <typename Device, typename Visitor>
+void visitDevice (Device& device, const Visitor& visit)
+{
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [profile, connection, endpoint, width, height] = device;
+
+    visit ("profile", device.profile, device.falconA1C, device.genericGrbl);
+    visit ("connection", device.connection, LaserConnection::usbSerial, LaserConnection::falconHttp);
+    visit ("endpoint", device.endpoint);
+    visit ("width", device.width);
+    visit ("height", device.height);
 }
 
 KelvaneLaserSheetSetup readSheet (const XmlElement& element, int version)
 {
     KelvaneLaserSheetSetup setup;
-    setup.id = getText (element, "id");
-    setup.scalePercent = getText (element, "scalePercent", setup.scalePercent);
-    setup.enabled = getFlag (element, "enabled", setup.enabled);
-    setup.simple = getFlag (element, "simple", setup.simple);
-    setup.engraveWithCut = getFlag (element, "engraveWithCut", setup.engraveWithCut);
+    visitSheet (setup, AttributeReader { element });
     setup.autoScale = version < setupVersion && getFlag (element, "autoScale", true);
 
     for (auto* child : element.getChildIterator())
         if (isNamed (*child, "Operation"))
-            setup.operations.push_back (readOperation (*child));
+            visitOperation (setup.operations.emplace_back(), AttributeReader { *child });
 
     return setup;
 }
@@ -80,14 +114,10 @@ String writeLaserSetup (const std::vector<KelvaneLaserSheetSetup>& setups)
     for (auto& setup : setups)
     {
         auto& sheet = *root.createNewChildElement ("Sheet");
-        sheet.setAttribute ("scalePercent", setup.scalePercent);
-        sheet.setAttribute ("id", setup.id);
-        sheet.setAttribute ("enabled", (int) setup.enabled);
-        sheet.setAttribute ("simple", (int) setup.simple);
-        sheet.setAttribute ("engraveWithCut", (int) setup.engraveWithCut);
+        visitSheet (setup, AttributeWriter { sheet });
 
         for (auto& operation : setup.operations)
-            writeOperation (operation, *sheet.createNewChildElement ("Operation"));
+            visitOperation (operation, AttributeWriter { *sheet.createNewChildElement ("Operation") });
     }
 
     return SettingsXml::write (root);
@@ -98,14 +128,7 @@ LaserDeviceSettings readLaserDeviceText (const String& text)
     LaserDeviceSettings device;
 
     if (const auto root = parseXmlText (text))
-    {
-        device.profile = getWholeNumber (*root, "profile", device.profile, device.falconA1C, device.genericGrbl);
-        device.connection = getWholeNumber (*root, "connection", device.connection, LaserConnection::usbSerial,
-                                            LaserConnection::falconHttp);
-        device.endpoint = getText (*root, "endpoint");
-        device.width = getText (*root, "width", device.width);
-        device.height = getText (*root, "height", device.height);
-    }
+        visitDevice (device, AttributeReader { *root });
 
     return device;
 }
@@ -113,10 +136,6 @@ LaserDeviceSettings readLaserDeviceText (const String& text)
 String writeLaserDeviceText (const LaserDeviceSettings& device)
 {
     XmlElement root ("LaserDevice");
-    root.setAttribute ("profile", device.profile);
-    root.setAttribute ("connection", device.connection);
-    root.setAttribute ("endpoint", device.endpoint);
-    root.setAttribute ("width", device.width);
-    root.setAttribute ("height", device.height);
+    visitDevice (device, AttributeWriter { root });
     return SettingsXml::write (root);
 }
