@@ -474,6 +474,7 @@ TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
         const auto text = buildAssemblyInstructions (project, "Gift", options, planFor (options));
         EXPECT_FALSE (text.contains ("sheet 1") || text.contains ("sheet 3")) << text;
         EXPECT_TRUE (text.contains (options.box ? "The front is sheet 5 (Deer)" : "up to sheet 5")) << text;
+        EXPECT_EQ (text.contains ("Sheets in assembly order"), ! options.box) << "a box is built from its front";
         EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
         EXPECT_EQ (text.contains ("The box back, sheet 2"), mix % 8 == 5);
         EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);
