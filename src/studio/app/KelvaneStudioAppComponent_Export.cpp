@@ -1,4 +1,5 @@
 #include "engine/export/ProjectExport.h"
+#include "engine/export/files/ExportRecord.h"
 #include "engine/export/files/StagedFolder.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/GenericAppDocument.h"
@@ -160,16 +161,17 @@ void KelvaneStudioAppComponent::confirmExportFolder (const File& chosen, const K
     if (! StagedFolder::isInUse (folder))
         return writeExportFolder (folder, options);
 
-    const String question = ExportRecord::isIn (folder)
-                                ? "Would you like to export into it and replace the files of an earlier export?"
-                                : "Would you like to export into it? The files that are there stay.";
-    AppDialogs::get().ask ("Replace Export?",
-                           "There is already a folder named \"" + folder.getFileName() + "\". " + question, false,
-                           [self = SafePointer<KelvaneStudioAppComponent> (this), folder, options] (int answer)
-                           {
-                               if (self != nullptr && answer == 1)
-                                   self->writeExportFolder (folder, options);
-                           });
+    const bool replaces = ExportRecord::isIn (folder);
+    AppDialogs::get().ask (
+        replaces ? "Replace Export?" : "Export Into Folder?",
+        "There is already a folder named \"" + folder.getFileName() + "\". Would you like to export into it"
+            + (replaces ? " and replace the files of an earlier export?" : "? The files that are there stay."),
+        false,
+        [self = SafePointer<KelvaneStudioAppComponent> (this), folder, options] (int answer)
+        {
+            if (self != nullptr && answer == 1)
+                self->writeExportFolder (folder, options);
+        });
 }
 
 void KelvaneStudioAppComponent::writeExportFolder (const File& folder, const KelvaneSvgExportOptions& options)

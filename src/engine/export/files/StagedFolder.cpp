@@ -169,6 +169,7 @@ StringArray StagedFolder::getStrayFiles() const
         if (file.existsAsFile() && ! record.holds (file))
             names.add (file.getFileName());
 
+    names.sortNatural();
     return names;
 }
 
