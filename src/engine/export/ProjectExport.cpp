@@ -33,6 +33,7 @@ KelvaneExportOutcome exportProject (const KelvaneExportProject& project, const F
             outcome.missingPictures = writeExportPictures (project, options, plan, pictures, name, files);
 
         outcome.renamedFiles = files.getRenamedFiles();
+        outcome.strayFiles = files.getStrayFiles();
     }
     catch (const std::exception& failure)
     {

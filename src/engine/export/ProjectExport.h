@@ -13,6 +13,7 @@ struct KelvaneExportOutcome
     bool isWritten = false;                // the cut files and the instructions; else the folder is as it was
     StringArray missingPictures;           // the names of those that could not be made
     std::map<String, String> renamedFiles; // of the user's, which had names that the export needed: old and new
+    StringArray strayFiles;                // that look like an earlier export's, but were not taken away
 };
 
 /** Writes the project as a folder of files for its style. The cut files and the instructions appear together as soon as

@@ -64,6 +64,9 @@ void focusFileName (Component& dialog)
         // The field keeps that key from the dialog, which hiding cancels.
         field->onEscapeKey = [&dialog] { dialog.setVisible (false); };
         field->grabKeyboardFocus();
+
+        // From now on whoever comes back from another window goes on typing, and replaces nothing.
+        field->setSelectAllWhenFocused (false);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "engine/export/ProjectExport.h"
+#include "engine/export/files/ExportRecord.h"
 #include "engine/export/files/StagedFolder.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/GenericAppDocument.h"
@@ -21,21 +22,27 @@ enum SaveEntry
     papercutLightboxEntry
 };
 
+String joinLines (StringArray lines)
+{
+    constexpr int mostLines = 10; // the box must fit the screen
+
+    if (const int more = lines.size() - mostLines; more > 1)
+    {
+        lines.removeRange (mostLines, more);
+        lines.add ("and " + String (more) + " more");
+    }
+
+    return lines.joinIntoString ("\n");
+}
+
 String describeRenamedFiles (const std::map<String, String>& renamed)
 {
-    constexpr int mostLines = 12; // the box must fit the screen
     StringArray lines;
 
     for (const auto& [oldName, newName] : renamed)
         lines.add ("\"" + oldName + "\" to \"" + newName + "\"");
 
-    if (const int more = lines.size() - mostLines; more > 0)
-    {
-        lines.removeRange (mostLines, more);
-        lines.add ("and " + String (more) + " more in the same way");
-    }
-
-    return "To keep files of your own, the export has renamed\n" + lines.joinIntoString ("\n");
+    return "To keep files that may be yours, the export has renamed\n" + joinLines (lines);
 }
 
 /** What the user has to know of an export that did not go quite as they expect; mostly nothing. */
@@ -52,6 +59,10 @@ String describeOutcome (const KelvaneExportOutcome& outcome)
 
     if (! outcome.renamedFiles.empty())
         sentences.add (describeRenamedFiles (outcome.renamedFiles));
+
+    if (! outcome.strayFiles.isEmpty())
+        sentences.add ("These files were in the folder before and do not belong to this export:\n"
+                       + joinLines (outcome.strayFiles));
 
     return sentences.joinIntoString ("\n\n");
 }
@@ -150,15 +161,17 @@ void KelvaneStudioAppComponent::confirmExportFolder (const File& chosen, const K
     if (! StagedFolder::isInUse (folder))
         return writeExportFolder (folder, options);
 
-    AppDialogs::get().ask ("Replace Export?",
-                           "There is already a folder named \"" + folder.getFileName()
-                               + "\". Would you like to export into it and replace the files of an earlier export?",
-                           false,
-                           [self = SafePointer<KelvaneStudioAppComponent> (this), folder, options] (int answer)
-                           {
-                               if (self != nullptr && answer == 1)
-                                   self->writeExportFolder (folder, options);
-                           });
+    const bool replaces = ExportRecord::isIn (folder);
+    AppDialogs::get().ask (
+        replaces ? "Replace Export?" : "Export Into Folder?",
+        "There is already a folder named \"" + folder.getFileName() + "\". Would you like to export into it"
+            + (replaces ? " and replace the files of an earlier export?" : "? The files that are there stay."),
+        false,
+        [self = SafePointer<KelvaneStudioAppComponent> (this), folder, options] (int answer)
+        {
+            if (self != nullptr && answer == 1)
+                self->writeExportFolder (folder, options);
+        });
 }
 
 void KelvaneStudioAppComponent::writeExportFolder (const File& folder, const KelvaneSvgExportOptions& options)

@@ -11,6 +11,8 @@
 #include "support/DrawSvg.h"
 #include "support/FullDisk.h"
 
+#include <juce_cryptography/juce_cryptography.h>
+
 // Exported folders, read by other programs.
 
 class Export : public ExportScene
@@ -226,11 +228,36 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
 
     // What the user has changed since is theirs, too.
     const auto layers = svgFiles.getChildFile (folder.getFileName() + ".svg");
-    ASSERT_TRUE (layers.replaceWithText ("mine"));
+    const auto sheet = svgFiles.getChildFile ("Single Layers").findChildFiles (File::findFiles, false)[0];
+    ASSERT_TRUE (layers.replaceWithText ("mine") && sheet.replaceWithText ("mine"));
+
+    for (auto& renamed : project.sheets)
+        renamed.name << " 2";
+
     const auto outcome = exportProject (project, folder, {}, pictures);
     ASSERT_TRUE (outcome.isComplete() && outcome.renamedFiles.size() == 1);
+    EXPECT_EQ (outcome.strayFiles, StringArray (sheet.getFileName()));
+    EXPECT_EQ (exportProject (project, folder, {}, pictures).strayFiles, StringArray()) << "it was told";
     EXPECT_EQ (svgFiles.getChildFile (outcome.renamedFiles.at (layers.getFileName())).loadFileAsString(), "mine");
     EXPECT_NE (layers.loadFileAsString(), "mine");
+}
+
+TEST_F (Export, namesWhatLooksLikeItsOwnInAFolderWithoutARecord)
+{
+    addSheets();
+    const auto record = folder.getChildFile (ExportRecord::fileName);
+    ASSERT_TRUE (exportWith (makeBoxOptions()) && record.deleteFile());
+    const auto drawing = folder.getFileName() + ".svg", walls = folder.getFileName() + " Parts 1 of 5.svg";
+    const auto outcome = exportProject (project, folder, {}, pictures);
+    EXPECT_TRUE (outcome.strayFiles.contains (walls)) << outcome.strayFiles.joinIntoString ("\n");
+    EXPECT_TRUE (! outcome.strayFiles.contains (drawing) && outcome.renamedFiles.count (drawing) > 0);
+
+    // One that comes from somebody else cannot reach out of the folder.
+    const auto outside = folder.getSiblingFile ("outside.txt");
+    ASSERT_TRUE (outside.replaceWithText ("mine"));
+    record.appendText (MD5 (outside).toHexString() + " ../outside.txt\n");
+    EXPECT_TRUE (exportWith ({}));
+    EXPECT_EQ (outside.loadFileAsString(), "mine");
 }
 
 TEST_F (Export, aPictureThatFailsTakesNothingElseWithIt)
@@ -474,6 +501,7 @@ TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
         const auto text = buildAssemblyInstructions (project, "Gift", options, planFor (options));
         EXPECT_FALSE (text.contains ("sheet 1") || text.contains ("sheet 3")) << text;
         EXPECT_TRUE (text.contains (options.box ? "The front is sheet 5 (Deer)" : "up to sheet 5")) << text;
+        EXPECT_EQ (text.contains ("Sheets in assembly order"), ! options.box) << "a box is built from its front";
         EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
         EXPECT_EQ (text.contains ("The box back, sheet 2"), mix % 8 == 5);
         EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);

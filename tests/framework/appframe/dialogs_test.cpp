@@ -112,6 +112,18 @@ TEST_F (RealDialogs, openAPathThatIsTypedWithOneReturn)
     }
 }
 
+TEST_F (RealDialogs, letAUserWhoWasElsewhereGoOnWithTheName)
+{
+    AppDialogs::get().chooseFile ("File", folder, "*.png", true, keepAnswer());
+    type ("Lu", KeyPress::endKey);
+    auto* field = dynamic_cast<TextEditor*> (Component::getCurrentlyFocusedComponent());
+    field->giveAwayKeyboardFocus();
+    field->grabKeyboardFocus();
+    field->insertTextAtCaret ("na");
+    press (KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Luna.png"));
+}
+
 TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
 {
     const auto existing = folder.getChildFile ("Owl");

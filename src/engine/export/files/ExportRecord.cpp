@@ -25,10 +25,23 @@ ExportRecord::ExportRecord (const File& exportFolder)
             digests[line.substring (digestLength + 1)] = line.substring (0, digestLength);
 }
 
+bool ExportRecord::isIn (const File& folder) { return getChildNamed (folder, fileName).existsAsFile(); }
+
 bool ExportRecord::holds (const File& file) const
 {
     const auto entry = digests.find (file.getRelativePathFrom (folder));
     return entry != digests.end() && file.existsAsFile() && digestOf (file) == entry->second;
+}
+
+std::vector<File> ExportRecord::getFiles() const
+{
+    std::vector<File> files;
+
+    for (const auto& entry : digests)
+        if (const auto file = getChildNamed (folder, entry.first); file.existsAsFile() && file.isAChildOf (folder))
+            files.push_back (file); // the record may come from somebody else, with paths that lead out of the folder
+
+    return files;
 }
 
 void ExportRecord::add (const String& path, const File& content) { digests[path] = digestOf (content); }

@@ -11,8 +11,14 @@ public:
 
     explicit ExportRecord (const File& folder);
 
+    static bool isIn (const File& folder);
+
     /** Whether the file is still as an export wrote it. */
     bool holds (const File&) const;
+
+    /** All that are there, changed ones too. */
+    std::vector<File> getFiles() const;
+    void clear() { digests.clear(); }
 
     /** @param path     where the file is to lie, relative to the folder
         @param content  the same file, wherever it is now */

@@ -73,15 +73,16 @@ bool StagedFolder::writeImageFile (const String& path, const Image& picture)
                      { return path.endsWith (".jpg") ? encodeJpeg (picture, out, 0.92f) : encodePng (picture, out); });
 }
 
-bool StagedFolder::publish (const std::vector<File>& earlierFiles)
+bool StagedFolder::publish (const std::vector<File>& similarFiles)
 {
     if (failed)
         return false;
 
-    for (const auto& file : earlierFiles)
-        if (record.holds (file))
-            moveAside (file); // one that cannot be moved stays
+    for (const auto& file : ExportRecord::isIn (target) ? record.getFiles() : similarFiles)
+        if (! record.holds (file) || ! moveAside (file))
+            strays.push_back (file);
 
+    record.clear();
     published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
                 && putRecordIntoPlace();
 
@@ -158,6 +159,18 @@ void StagedFolder::removeLeftovers() const
     for (const auto& folder : target.findChildFiles (File::findDirectories, false, String (stagingPrefix) + "*"))
         if (isStagingFolder (folder) && folder.getLastModificationTime() < begin)
             folder.deleteRecursively();
+}
+
+StringArray StagedFolder::getStrayFiles() const
+{
+    StringArray names;
+
+    for (const auto& file : strays)
+        if (file.existsAsFile() && ! record.holds (file))
+            names.add (file.getFileName());
+
+    names.sortNatural();
+    return names;
 }
 
 bool StagedFolder::isInUse (const File& folder)

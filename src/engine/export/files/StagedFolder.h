@@ -25,11 +25,15 @@ public:
     /** As JPEG or PNG, by the name. A null image writes no file and is no failure. */
     bool writeImageFile (const String& path, const Image&);
 
-    /** Takes away what an earlier export has written of these files, and puts the new ones into place. */
-    bool publish (const std::vector<File>& earlierFiles);
+    /** Takes away what an earlier export has written, and puts the new files into place.
+        @param similarFiles  what the user may take for files of an export, should there be no record of one */
+    bool publish (const std::vector<File>& similarFiles);
 
     /** The user's files that had to make room: old and new names. */
     const std::map<String, String>& getRenamedFiles() const { return renamed; }
+
+    /** The names of the files that have stayed though they look like an earlier export's. Each is told once. */
+    StringArray getStrayFiles() const;
 
     /** Whether there is anything in the folder but what an export keeps there for itself. */
     static bool isInUse (const File& folder);
@@ -52,6 +56,7 @@ private:
     const Time begin = Time::getCurrentTime();
     ExportRecord record;
     std::map<String, String> renamed;
+    std::vector<File> strays;
     bool failed = false, published = false;
     StringArray paths;
     std::vector<Move> moves; // to be undone when one fails

@@ -145,8 +145,9 @@ private:
 
     void writeSheetList()
     {
-        text << "Sheets in assembly order, bottom first. Cut colors match " << quoted ("SVG Files/" + name + ".svg")
-             << ".\n";
+        // A box is built from its front.
+        text << "Sheets in " << (box ? "stacking" : "assembly") << " order, bottom first. Cut colors match "
+             << quoted ("SVG Files/" + name + ".svg") << ".\n";
 
         if (options.engraving == engraveMarks)
             text << "Engraving is that file's gray #808080 paths, registered to each sheet.\n\n";

@@ -197,12 +197,12 @@ void GenericApplication::anotherInstanceStarted (const String& text)
     if (mainWindow == nullptr)
         return;
 
-    // A chooser or a box goes on having the keyboard. Given it anew, a field would select what was typed.
+    // A chooser or a box goes on having the keyboard.
     auto* modal = dynamic_cast<TopLevelWindow*> (Component::getCurrentlyModalComponent());
     mainWindow->toFront (modal == nullptr);
 
     if (modal != nullptr)
-        modal->toFront (! modal->hasKeyboardFocus (true));
+        modal->toFront (true);
 
     openWhenIdle (text);
 }
