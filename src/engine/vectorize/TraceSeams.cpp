@@ -1,6 +1,7 @@
 #include "engine/vectorize/TraceSeams.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
@@ -16,14 +17,20 @@ constexpr double overlap = 0.1 * pixel; // with what lies around the gap
 Polygons toPolygons (Path outline)
 {
     outline.applyTransform (AffineTransform::scale ((float) pixel));
-    return unitePolygons (pathToPolygons (outline));
+    return pathToPolygons (outline);
 }
 
 std::vector<Polygons> findGaps (const std::vector<Polygons>& colours, const Polygons& leftOut)
 {
-    const auto covered = unitePolygons (joinPieces (colours));
-    const auto closed = offsetPolygons (offsetPolygons (covered, widestGap / 2), -widestGap / 2);
-    return combineIntoPieces (ClipType::Difference, closed, joinPieces ({ covered, leftOut }), narrowestGap);
+    const auto find = [] (const std::vector<Polygons>& areas)
+    {
+        const auto covered = unitePolygons (areas[0]);
+        const auto closed = offsetPolygons (offsetPolygons (covered, widestGap / 2), -widestGap / 2);
+        return subtractPolygons (closed, joinPieces ({ covered, areas[1] }));
+    };
+
+    const auto all = joinPieces (colours);
+    return sortIntoPieces (computeInStrips ({ &all, &leftOut }, 2 * widestGap, find), narrowestGap);
 }
 
 Path findGapsBeside (const Polygons& colour, const std::vector<Polygons>& gaps)
