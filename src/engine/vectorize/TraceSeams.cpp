@@ -9,10 +9,7 @@ namespace
 {
 /** Curves are flattened for millimetres of a sheet, on which a pixel is about this long. */
 constexpr double pixel = 0.25;
-
-constexpr double widestGap = pixel, narrowestGap = 0.05 * pixel;
-constexpr double reach = 0.6 * pixel;   // of a colour into a gap, so that two meet in its middle
-constexpr double overlap = 0.1 * pixel; // with what lies around the gap
+constexpr double narrowestGap = 0.05 * pixel;
 
 Polygons toPolygons (Path outline)
 {
@@ -20,39 +17,59 @@ Polygons toPolygons (Path outline)
     return pathToPolygons (outline);
 }
 
-std::vector<Polygons> findGaps (const std::vector<Polygons>& colours, const Polygons& leftOut)
+/** What no colour covers, but for what was left out and half a pixel around it. */
+std::vector<Polygons> findGaps (const KelvaneTraceResult& trace, const std::vector<Polygons>& colours)
 {
-    const auto find = [] (const std::vector<Polygons>& areas)
-    {
-        const auto covered = unitePolygons (areas[0]);
-        const auto closed = offsetPolygons (offsetPolygons (covered, widestGap / 2), -widestGap / 2);
-        return subtractPolygons (closed, joinPieces ({ covered, areas[1] }));
-    };
-
-    const auto all = joinPieces (colours);
-    return sortIntoPieces (computeInStrips ({ &all, &leftOut }, 2 * widestGap, find), narrowestGap);
+    Path raster;
+    raster.addRectangle (0, 0, trace.width, trace.height);
+    const auto leftOut = offsetPolygons (toPolygons (trace.leftOut), 0.5 * pixel);
+    const auto covered = joinPieces ({ joinPieces (colours), leftOut });
+    return sortIntoPieces (combineLargeAreas (ClipType::Difference, toPolygons (raster), covered), narrowestGap);
 }
 
-Path findGapsBeside (const Polygons& colour, const std::vector<Polygons>& gaps)
+double meanWidthOf (const Polygons& gap)
 {
-    const PolygonClipper clipper (colour);
-    std::vector<Polygons> parts (gaps.size());
+    double length = 0;
 
-    SharedCancel::forEach (gaps.size(),
-                           [&] (size_t i)
-                           {
-                               const auto box = boundsOf (gaps[i].front()).expanded (2 * reach);
-                               const auto near = clipper.clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
+    for (auto& contour : gap)
+        length += outlineLength (contour);
 
-                               if (! near.empty())
-                                   parts[i] = simplifyPolygons (intersectPolygons (offsetPolygons (gaps[i], overlap),
-                                                                                   offsetPolygons (near, reach)),
-                                                                overlap / 2);
-                           });
+    return 2 * netArea (gap) / length;
+}
 
-    auto path = polygonsToPath (joinPieces (parts));
-    path.applyTransform (AffineTransform::scale ((float) (1 / pixel)));
-    return path;
+/** The part of a gap that lies beside the colour. Two colours meet in the middle, and neither runs on along a gap
+    between others, where it would be a hair of material. */
+Polygons findPartBeside (const PolygonClipper& colour, const Polygons& gap)
+{
+    constexpr double overlap = 0.1 * pixel;
+    const auto reach = jmax (0.6 * pixel, 1.2 * meanWidthOf (gap));
+    const auto box = boundsOf (gap.front()).expanded (2 * reach);
+    const auto near = colour.clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
+    return near.empty()
+               ? near
+               : simplifyPolygons (intersectPolygons (offsetPolygons (gap, overlap), offsetPolygons (near, reach)),
+                                   overlap / 2);
+}
+void addGaps (KelvaneTraceResult& trace)
+{
+    std::vector<Polygons> colours;
+
+    for (auto& piece : trace.pieces)
+        colours.push_back (toPolygons (piece.outline));
+
+    const auto gaps = findGaps (trace, colours);
+
+    for (size_t i = 0; i < colours.size(); ++i)
+    {
+        const PolygonClipper colour (colours[i]);
+        std::vector<Polygons> parts (gaps.size());
+        SharedCancel::forEach (gaps.size(), [&] (size_t gap) { parts[gap] = findPartBeside (colour, gaps[gap]); });
+
+        auto added = polygonsToPath (joinPieces (parts));
+        added.applyTransform (AffineTransform::scale ((float) (1 / pixel)));
+        trace.pieces[i].outline.addPath (added);
+        trace.pieces[i].outline.setUsingNonZeroWinding (true); // the parts overlap the colour's own area
+    }
 }
 } // namespace
 
@@ -61,17 +78,12 @@ void closeSeams (KelvaneTraceResult& trace)
     if (trace.pieces.size() < 2)
         return;
 
-    std::vector<Polygons> colours;
-
-    for (auto& piece : trace.pieces)
-        colours.push_back (toPolygons (piece.outline));
-
-    const auto gaps = findGaps (colours, toPolygons (trace.leftOut));
-
-    for (size_t i = 0; i < colours.size(); ++i)
-        if (const auto added = findGapsBeside (colours[i], gaps); ! added.isEmpty())
-        {
-            trace.pieces[i].outline.addPath (added);
-            trace.pieces[i].outline.setUsingNonZeroWinding (true); // the added areas overlap the colour's own
-        }
+    try
+    {
+        addGaps (trace);
+    }
+    catch (const std::exception&)
+    {
+        // The colours are whole without it.
+    }
 }
