@@ -50,6 +50,7 @@ Polygons findPartBeside (const PolygonClipper& colour, const Polygons& gap)
                : simplifyPolygons (intersectPolygons (offsetPolygons (gap, overlap), offsetPolygons (near, reach)),
                                    overlap / 2);
 }
+
 void addGaps (KelvaneTraceResult& trace)
 {
     std::vector<Polygons> colours;
@@ -66,6 +67,10 @@ void addGaps (KelvaneTraceResult& trace)
         SharedCancel::forEach (gaps.size(), [&] (size_t gap) { parts[gap] = findPartBeside (colour, gaps[gap]); });
 
         auto added = polygonsToPath (joinPieces (parts));
+
+        if (added.isEmpty())
+            continue;
+
         added.applyTransform (AffineTransform::scale ((float) (1 / pixel)));
         trace.pieces[i].outline.addPath (added);
         trace.pieces[i].outline.setUsingNonZeroWinding (true); // the parts overlap the colour's own area
@@ -81,6 +86,7 @@ void closeSeams (KelvaneTraceResult& trace)
     try
     {
         addGaps (trace);
+        addGaps (trace); // where one long gap widens, the first leaves its middle
     }
     catch (const std::exception&)
     {

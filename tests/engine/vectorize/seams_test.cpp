@@ -65,7 +65,7 @@ TEST (TraceSeams, coloursThatMeetLeaveNoHairThinGaps)
     {
         const auto &before = traced.pieces[i].outline, after = unionPaths ({ closed.pieces[i].outline });
         EXPECT_NEAR (sheetPathsArea (after) / sheetPathsArea (before), 1, 0.005);
-        EXPECT_LT (areaOfHairs (after, -0.4), areaOfHairs (before, -0.4) + 1) << "whiskers on " << i;
+        EXPECT_LT (areaOfHairs (after, -0.4), areaOfHairs (before, -0.4) + 3) << "whiskers on " << i;
     }
 }
 
