@@ -13,8 +13,11 @@ void KelvaneTraceResult::cropToContent()
     if (area.isEmpty() || area == Rectangle<int> (width, height))
         return;
 
+    const auto toArea = AffineTransform::translation (-area.getPosition().toFloat());
+    leftOut.applyTransform (toArea);
+
     for (auto& piece : pieces)
-        piece.outline.applyTransform (AffineTransform::translation (-area.getPosition().toFloat()));
+        piece.outline.applyTransform (toArea);
 
     width = area.getWidth();
     height = area.getHeight();

@@ -5,7 +5,7 @@
 /** All areas of one colour in a traced picture, holes included, in pixels of the traced raster. */
 struct KelvaneTracePiece
 {
-    Path outline; // filled by the even-odd rule
+    Path outline; // holes run against the contours around them
     Colour colour;
 };
 
@@ -13,6 +13,7 @@ struct KelvaneTracePiece
 struct KelvaneTraceResult
 {
     std::vector<KelvaneTracePiece> pieces;
+    Path leftOut;              // the areas that belong to no piece; only where there are several pieces
     int width = 0, height = 0; // of the traced raster
     int pieceCount = 0;
     String message; // for the user, why there are no pieces

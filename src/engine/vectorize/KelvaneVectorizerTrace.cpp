@@ -384,6 +384,9 @@ void traceColours (const Image& picture, const KelvaneTraceSettings& settings, c
     if (result.pieces.empty())
         throw TraceStopped { "No pieces found. Adjust the threshold, background, or small-piece removal." };
 
+    if (result.pieces.size() > 1)
+        result.leftOut = tracer.trace (labelled.labels, -1, cancelled);
+
     result.pieceCount = (int) result.pieces.size();
 }
 } // namespace
