@@ -544,8 +544,7 @@ private:
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
-                                 const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
+                                 const std::vector<BridgeSegment>& drawnBridges, const ExtraBridges& extraBridges,
                                  const StrongSupportSettings& settings, double bridgeMM, double scale,
                                  const CancelCallback& cancelled)
 {
@@ -573,9 +572,29 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
         }
     }
 
-    auto bars = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, getExtraBridges(),
-                               cancelled, log)
-                    .plan();
+    const auto haveExtraBridgesChanged = [&] (bool waitUntilFinal)
+    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
+
+    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveExtraBridgesChanged (false); };
+    std::optional<SupportJoins> plan;
+
+    while (! plan)
+        try
+        {
+            plan = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, extraBridges.get(),
+                                  isInVain, log)
+                       .plan();
+
+            if (haveExtraBridgesChanged (true))
+                plan.reset();
+        }
+        catch (const Cancelled&)
+        {
+            if (! haveExtraBridgesChanged (false))
+                throw;
+        }
+
+    auto& bars = *plan;
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
