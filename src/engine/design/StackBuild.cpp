@@ -49,6 +49,13 @@ public:
         return all;
     }
 
+    bool areKnownInFrontOf (size_t sheet)
+    {
+        const std::lock_guard<std::mutex> guard (lock);
+        return std::all_of (sheets.begin() + (int) sheet + 1, sheets.end(),
+                            [] (auto& other) { return other.bridges.has_value(); });
+    }
+
     /** How often a sheet has given other bridges than before. */
     int countChanges() const { return numChanges; }
 
@@ -95,7 +102,7 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     if (sheet.design == nullptr)
         return {};
 
-    PageBridges inFront;
+    std::optional<PageBridges> inFront; // as the planner knows them
     int changesSeen = 0;
     SheetNeighbours neighbours;
 
@@ -103,17 +110,19 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     {
         changesSeen = allBridges.countChanges();
         inFront = allBridges.waitForThoseInFrontOf (index, false);
-        return getBridgesOnSheet (inFront, sheet.sheetToPage);
+        return getBridgesOnSheet (*inFront, sheet.sheetToPage);
     };
+
+    neighbours.areExtraBridgesKnown = [&] { return allBridges.areKnownInFrontOf (index); };
 
     neighbours.haveExtraBridgesChanged = [&] (bool waitUntilFinal)
     {
         const auto changes = allBridges.countChanges();
 
-        if (changes == changesSeen && ! waitUntilFinal)
+        if (! inFront || (changes == changesSeen && ! waitUntilFinal))
             return false;
 
-        if (allBridges.waitForThoseInFrontOf (index, waitUntilFinal) != inFront)
+        if (allBridges.waitForThoseInFrontOf (index, waitUntilFinal) != *inFront)
             return true;
 
         changesSeen = changes;

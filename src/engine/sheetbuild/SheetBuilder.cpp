@@ -351,7 +351,8 @@ private:
         try
         {
             return planStrongSupports (pieces, area, drawnSegments(),
-                                       { [this] { return extraSegments(); }, neighbours.haveExtraBridgesChanged },
+                                       { [this] { return extraSegments(); }, neighbours.areExtraBridgesKnown,
+                                         neighbours.haveExtraBridgesChanged },
                                        strongSettings, settings.bridgeMM, settings.scale, cancelled);
         }
         catch (const std::exception& error)

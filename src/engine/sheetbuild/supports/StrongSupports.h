@@ -9,7 +9,8 @@
 /** Bridges beside the sheet's own, which may still change while others plan along them. */
 struct ExtraBridges
 {
-    std::function<std::vector<BridgeSegment>()> get;
+    std::function<std::vector<BridgeSegment>()> get;       // may wait for them
+    std::function<bool()> areKnown;                        // without waiting; may be empty
     std::function<bool (bool waitUntilFinal)> haveChanged; // since they were got; may be empty
 };
 
