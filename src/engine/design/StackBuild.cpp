@@ -2,7 +2,9 @@
 
 #include "engine/sheetbuild/SharedCancel.h"
 
-#include <future>
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
 
 namespace
 {
@@ -15,35 +17,59 @@ public:
     {
     }
 
-    /** From the sheet's own thread; the first call counts. */
-    void give (size_t sheet, const PageBridges& bridges)
+    /** From the sheet's own thread; the first final ones count. */
+    void give (size_t sheet, const PageBridges& bridges, bool areFinal)
     {
-        if (auto& own = sheets[sheet]; own.bridges.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
-            own.promise.set_value (bridges);
+        const std::lock_guard<std::mutex> guard (lock);
+        auto& own = sheets[sheet];
+
+        if (own.areFinal)
+            return;
+
+        if (own.bridges && *own.bridges != bridges)
+            ++numChanges;
+
+        own = { bridges, areFinal };
+        given.notify_all();
     }
 
     /** Those of the front sheet first. */
-    PageBridges waitForThoseInFrontOf (size_t sheet) const
+    PageBridges waitForThoseInFrontOf (size_t sheet, bool untilFinal)
     {
+        std::unique_lock<std::mutex> guard (lock);
         PageBridges all;
 
         for (auto i = sheets.size() - 1; i > sheet; --i)
         {
-            const auto& bridges = sheets[i].bridges.get();
-            all.insert (all.end(), bridges.begin(), bridges.end());
+            const auto& other = sheets[i];
+            given.wait (guard, [&] { return untilFinal ? other.areFinal : other.bridges.has_value(); });
+            all.insert (all.end(), other.bridges->begin(), other.bridges->end());
         }
 
         return all;
     }
 
+    bool areKnownInFrontOf (size_t sheet)
+    {
+        const std::lock_guard<std::mutex> guard (lock);
+        return std::all_of (sheets.begin() + (int) sheet + 1, sheets.end(),
+                            [] (auto& other) { return other.bridges.has_value(); });
+    }
+
+    /** How often a sheet has given other bridges than before. */
+    int countChanges() const { return numChanges; }
+
 private:
     struct Sheet
     {
-        std::promise<PageBridges> promise;
-        std::shared_future<PageBridges> bridges = promise.get_future();
+        std::optional<PageBridges> bridges;
+        bool areFinal = false;
     };
 
     std::vector<Sheet> sheets;
+    std::mutex lock;
+    std::condition_variable given;
+    std::atomic<int> numChanges { 0 };
 };
 
 KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, const std::vector<bool>& stands)
@@ -60,7 +86,7 @@ KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, 
     return standing;
 }
 
-KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, BridgesToCome& solved)
+KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, BridgesToCome& allBridges)
 {
     const auto onPage = [&] (const KelvaneBridgeList& supports)
     {
@@ -71,15 +97,40 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     };
 
     // However this ends, nobody is left waiting.
-    const ScopeGuard atEnd { [&] { solved.give (index, sheet.pageBridges); } };
+    const ScopeGuard atEnd { [&] { allBridges.give (index, sheet.pageBridges, true); } };
 
     if (sheet.design == nullptr)
         return {};
 
+    std::optional<PageBridges> inFront; // as the planner knows them
+    int changesSeen = 0;
     SheetNeighbours neighbours;
+
     neighbours.getExtraBridges = [&]
-    { return getBridgesOnSheet (solved.waitForThoseInFrontOf (index), sheet.sheetToPage); };
-    neighbours.passOnSupports = [&] (auto& supports) { solved.give (index, onPage (supports)); };
+    {
+        changesSeen = allBridges.countChanges();
+        inFront = allBridges.waitForThoseInFrontOf (index, false);
+        return getBridgesOnSheet (*inFront, sheet.sheetToPage);
+    };
+
+    neighbours.areExtraBridgesKnown = [&] { return allBridges.areKnownInFrontOf (index); };
+
+    neighbours.haveExtraBridgesChanged = [&] (bool waitUntilFinal)
+    {
+        const auto changes = allBridges.countChanges();
+
+        if (! inFront || (changes == changesSeen && ! waitUntilFinal))
+            return false;
+
+        if (allBridges.waitForThoseInFrontOf (index, waitUntilFinal) != *inFront)
+            return true;
+
+        changesSeen = changes;
+        return false;
+    };
+
+    neighbours.passOnSupports = [&] (auto& supports, bool areFinal)
+    { allBridges.give (index, onPage (supports), areFinal); };
 
     auto result =
         sheet.design->buildSheet ({}, true, sheet.supportsToTry ? &*sheet.supportsToTry : nullptr, neighbours);
@@ -88,7 +139,7 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
         result = sheet.design->buildSheet ({}, true, nullptr, neighbours);
 
     // A build that failed may not have come that far.
-    neighbours.passOnSupports (result.solvedBridges);
+    neighbours.passOnSupports (result.solvedBridges, true);
     return result;
 }
 }
@@ -108,12 +159,12 @@ StackedSheet getStackedSheet (const SceneSheetSnapshot& snapshot, const AffineTr
 std::vector<KelvaneSheetResult> buildSheetStack (const std::vector<StackedSheet>& sheets)
 {
     std::vector<KelvaneSheetResult> results (sheets.size());
-    BridgesToCome solved (sheets.size());
+    BridgesToCome bridges (sheets.size());
 
     const auto build = [&] (size_t depth)
     {
         const auto i = sheets.size() - 1 - depth;
-        results[i] = buildInStack (sheets[i], i, solved);
+        results[i] = buildInStack (sheets[i], i, bridges);
     };
 
     SharedCancel::sideBySide (sheets.size(), build);

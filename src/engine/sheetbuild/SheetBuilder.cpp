@@ -128,7 +128,9 @@ public:
     void planSupports()
     {
         throwIfCancelled (cancelled);
-        applyBridges (bridgesOnSheet (plannedJoins()));
+        const auto planned = bridgesOnSheet (plannedJoins());
+        passOnSupports (planned, false);
+        applyBridges (planned);
         auto hairlines = findHairlines (sheet, cancelled);
 
         if (replaceCutBars (hairlines))
@@ -138,6 +140,12 @@ public:
 
         if (pieces.size() > 1)
             applyBridges (bridgesFor (tiesFor ({})));
+    }
+
+    void passOnSupports (const KelvaneBridgeList& supports, bool areFinal) const
+    {
+        if (neighbours.passOnSupports)
+            neighbours.passOnSupports (supports, areFinal);
     }
 
     /** False, with the sheet as it was, when the solution leaves too many pieces. */
@@ -342,9 +350,10 @@ private:
     {
         try
         {
-            return planStrongSupports (
-                pieces, area, drawnSegments(), [this] { return extraSegments(); }, strongSettings, settings.bridgeMM,
-                settings.scale, cancelled);
+            return planStrongSupports (pieces, area, drawnSegments(),
+                                       { [this] { return extraSegments(); }, neighbours.areExtraBridgesKnown,
+                                         neighbours.haveExtraBridgesChanged },
+                                       strongSettings, settings.bridgeMM, settings.scale, cancelled);
         }
         catch (const std::exception& error)
         {
@@ -626,9 +635,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             && (previousSolution == nullptr || ! build.applySolution (*previousSolution)))
             build.planSupports();
 
-        if (neighbours.passOnSupports)
-            neighbours.passOnSupports (result.solvedBridges);
-
+        build.passOnSupports (result.solvedBridges, true);
         build.addFillets();
         build.tieWhatHangsOnNecks();
         build.finish();

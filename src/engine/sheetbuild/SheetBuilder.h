@@ -20,8 +20,16 @@ struct SheetNeighbours
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
 
-    /** Is given the solved bridges as soon as they are final. */
-    std::function<void (const KelvaneBridgeList&)> passOnSupports {};
+    /** False while that would have to wait: there is work that can be done before. */
+    std::function<bool()> areExtraBridgesKnown {};
+
+    /** Whether getExtraBridges would answer otherwise by now: the planner then begins anew. Asked all the time, and in
+        the end with true, to wait until the answer is final. */
+    std::function<bool (bool waitUntilFinal)> haveExtraBridgesChanged {};
+
+    /** Is given the solved bridges when they are planned, and once more when they are final: where a planned one would
+        not hold, there are others then. */
+    std::function<void (const KelvaneBridgeList&, bool areFinal)> passOnSupports {};
 };
 
 /** Turns the shapes of one sheet into one connected piece of material: unites and cuts them in list order, adds the

@@ -520,12 +520,24 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
 {
     // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
     const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
-    const auto result = buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
-                                            { [&] { return extra; } });
-    ASSERT_EQ (result.solvedBridges.size(), 1u);
-    EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
-    EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
-    EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
+
+    // It may also come late: while the sheet is planned without it, or just after.
+    for (const int lateAnswer : { 0, 1, 2, 1000 })
+    {
+        int asked = 0, answers = 0;
+        SheetNeighbours neighbours;
+        neighbours.getExtraBridges = [&] { return lateAnswer > 0 && asked++ == 0 ? KelvaneBridgeList() : extra; };
+        neighbours.haveExtraBridgesChanged = [&] (bool waitUntilFinal)
+        { return asked == 1 && (waitUntilFinal || ++answers >= lateAnswer); };
+
+        const auto result =
+            buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, neighbours);
+        ASSERT_EQ (result.solvedBridges.size(), 1u) << lateAnswer;
+        EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
+        EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
+        EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
+        EXPECT_EQ (result.warning, "");
+    }
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

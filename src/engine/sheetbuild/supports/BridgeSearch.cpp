@@ -60,18 +60,22 @@ bool cross (PolygonPoint a, PolygonPoint b, PolygonPoint c, PolygonPoint d)
 BridgeSearch::BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea& sheetArea,
                             const std::vector<SupportRegion>& supportRegions, const PlannerRasters& plannerRasters,
                             const StrongSupportSettings& strongSettings, double bridgeMM,
-                            const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extra)
+                            const std::vector<BridgeSegment>& drawn)
     : area (sheetArea)
     , regions (supportRegions)
     , rasters (plannerRasters)
     , settings (strongSettings)
     , width (jmax (0.1, bridgeMM * strongSettings.widthFactor))
     , drawnBridges (drawn)
-    , extraBridges (std::move (extra))
-    , lowestPenalty (extraBridges.empty() ? 1.0 : 0.5)
     , shapes (pieces.size())
 {
     SharedCancel::forEach (pieces.size(), [&] (size_t i) { shapes[i] = std::make_unique<PieceShape> (pieces[i]); });
+}
+
+void BridgeSearch::continueAlong (std::vector<BridgeSegment> bridges)
+{
+    extraBridges = std::move (bridges);
+    lowestPenalty = extraBridges.empty() ? 1.0 : 0.5;
 }
 
 //==============================================================================

@@ -36,7 +36,10 @@ class BridgeSearch
 public:
     BridgeSearch (const std::vector<Polygons>& pieces, const SheetArea&, const std::vector<SupportRegion>&,
                   const PlannerRasters&, const StrongSupportSettings&, double bridgeMM,
-                  const std::vector<BridgeSegment>& drawnBridges, std::vector<BridgeSegment> extraBridges);
+                  const std::vector<BridgeSegment>& drawnBridges);
+
+    /** Sets the extra bridges, which a bar likes to continue. Questions from before have to be asked anew. */
+    void continueAlong (std::vector<BridgeSegment> extraBridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
     struct Proposal
@@ -112,8 +115,8 @@ private:
     const StrongSupportSettings& settings;
     const double width; // for planning
     const std::vector<BridgeSegment>& drawnBridges;
-    const std::vector<BridgeSegment> extraBridges; // which a bar likes to continue
-    const double lowestPenalty; // only running along an extra bridge can make a candidate cheaper, by half at most
+    std::vector<BridgeSegment> extraBridges;
+    double lowestPenalty = 0.5; // only running along an extra bridge can make a candidate cheaper, by half at most
     std::vector<std::unique_ptr<PieceShape>> shapes;
 
     using Scored = std::vector<std::pair<BridgeCandidate, Proposal>>;

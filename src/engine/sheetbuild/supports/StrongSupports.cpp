@@ -19,24 +19,26 @@ public:
     StrongPlanner (const std::vector<Polygons>& pieces, const SheetArea& area,
                    const std::vector<SupportRegion>& supportRegions, const PlannerRasters& rasters,
                    const StrongSupportSettings& strongSettings, double bridgeWidthMM,
-                   const std::vector<BridgeSegment>& drawn, std::vector<BridgeSegment> extraBridges,
-                   const CancelCallback& cancelled, const PlannerLog& plannerLog)
+                   const std::vector<BridgeSegment>& drawn, const CancelCallback& cancelled,
+                   const PlannerLog& plannerLog)
         : regions (supportRegions)
         , settings (strongSettings)
         , bridgeMM (bridgeWidthMM)
         , drawnBridges (drawn)
         , log (plannerLog)
         , cancel (cancelled)
-        , search (pieces, area, regions, rasters, settings, bridgeMM, drawn, std::move (extraBridges))
+        , search (pieces, area, regions, rasters, settings, bridgeMM, drawn)
         , groups (regions.size())
         , holds (regions.size())
     {
     }
 
-    SupportJoins plan()
+    SupportJoins plan (const ExtraBridges& extraBridges)
     {
         layOutStations();
         holdByDrawnBridges();
+        exploreWhile ([&] { return extraBridges.areKnown && ! extraBridges.areKnown(); });
+        search.continueAlong (extraBridges.get());
 
         for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
             placeBars (first);
@@ -194,6 +196,17 @@ private:
             window = window.expanded (settings.stationSpacingMM / 6);
 
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
+    }
+
+    /** Searches without the extra bridges. What that learns of the shapes holds with them, too. */
+    template <typename Condition>
+    void exploreWhile (Condition&& goesOn)
+    {
+        for (auto station = stations.begin(); station != stations.end() && goesOn(); ++station)
+        {
+            station->inquiry.askAnew (std::vector<char> (regions.size(), true));
+            search.find (station->inquiry, {}, -1, cancel);
+        }
     }
 
     /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
@@ -544,8 +557,7 @@ private:
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
-                                 const std::vector<BridgeSegment>& drawnBridges,
-                                 const std::function<std::vector<BridgeSegment>()>& getExtraBridges,
+                                 const std::vector<BridgeSegment>& drawnBridges, const ExtraBridges& extraBridges,
                                  const StrongSupportSettings& settings, double bridgeMM, double scale,
                                  const CancelCallback& cancelled)
 {
@@ -573,9 +585,28 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
         }
     }
 
-    auto bars = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, getExtraBridges(),
-                               cancelled, log)
-                    .plan();
+    const auto haveExtraBridgesChanged = [&] (bool waitUntilFinal)
+    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
+
+    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveExtraBridgesChanged (false); };
+    std::optional<SupportJoins> plan;
+
+    while (! plan)
+        try
+        {
+            plan = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log)
+                       .plan (extraBridges);
+
+            if (haveExtraBridgesChanged (true))
+                plan.reset();
+        }
+        catch (const Cancelled&)
+        {
+            if (! haveExtraBridgesChanged (false))
+                throw;
+        }
+
+    auto& bars = *plan;
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
