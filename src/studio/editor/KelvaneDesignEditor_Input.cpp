@@ -190,8 +190,14 @@ void KelvaneDesignEditor::zoomStep (int direction)
 /** The return key presses the button that has the focus. After a click it would delete or add the next thing. */
 void KelvaneDesignEditor::mouseDown (const MouseEvent&)
 {
-    if (getOpenDialog() == nullptr && dynamic_cast<Button*> (getCurrentlyFocusedComponent()) != nullptr)
-        grabKeyboardFocus();
+    auto* button = dynamic_cast<Button*> (getCurrentlyFocusedComponent());
+
+    if (button == nullptr || getOpenDialog() != nullptr)
+        return;
+
+    const auto state = button->getState();
+    grabKeyboardFocus();
+    button->setState (state); // else the click is lost when the pointer has already moved on
 }
 
 // Files

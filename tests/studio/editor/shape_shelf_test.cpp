@@ -331,9 +331,8 @@ TEST_F (ShapeShelfTest, whatTheTrashDoesNotTakeStays)
 
 TEST_F (ShapeShelfTest, noKeyGoesOnDeletingAndEscapeEndsIt)
 {
-    write ("User Shapes/badge.svg", toBlock (squareSvg));
     open (makeSheet());
-    chooseTab ("User Shapes");
+    drop (write ("badge.svg", toBlock (squareSvg)), shelf);
     ASSERT_TRUE (waitForShape ("badge"));
     auto& toggle = find<Button> ("designDeleteUserShapes");
     stage.click (toggle);
