@@ -90,8 +90,15 @@ class Helpers
 public:
     Helpers()
     {
-        for (int i = 0; i < size; ++i)
-            threads.emplace_back ([this] { run(); });
+        try
+        {
+            for (auto cores = std::thread::hardware_concurrency(); threads.size() + 1 < cores;)
+                threads.emplace_back ([this] { run(); });
+        }
+        catch (const std::exception&)
+        {
+            // The system gives no more of them; the caller works in any case.
+        }
     }
 
     ~Helpers()
@@ -123,7 +130,7 @@ public:
         jobs.erase (std::remove (jobs.begin(), jobs.end(), job), jobs.end());
     }
 
-    const int size = std::max (1, (int) std::thread::hardware_concurrency()) - 1;
+    int getSize() const { return (int) threads.size(); }
 
 private:
     void run()
@@ -165,7 +172,7 @@ void parallelFor (int count, const std::function<void (int)>& body)
 
     static Helpers helpers;
     const auto job = std::make_shared<Job> (count, body);
-    helpers.ask (job, std::min (count - 1, helpers.size));
+    helpers.ask (job, std::min (count - 1, helpers.getSize()));
     job->work();
     helpers.withdraw (job);
     job->waitForEnd();

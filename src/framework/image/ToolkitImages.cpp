@@ -104,7 +104,7 @@ public:
 private:
     uint8* getData() override { return reinterpret_cast<uint8*> (data.get()); }
 
-    HeapBlock<ToolkitPixel> data;
+    HeapBlock<ToolkitPixel, true> data; // throws when there is no memory
 };
 
 /** Shows the raster's own memory, which already holds toolkit pixels; the raster has to outlive it. */

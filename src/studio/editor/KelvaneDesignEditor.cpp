@@ -70,6 +70,7 @@ KelvaneDesignEditor::KelvaneDesignEditor (ApplyCallback apply, std::function<voi
 {
     setOpaque (true);
     setWantsKeyboardFocus (true);
+    addMouseListener (this, true);
 
     canvas = addTo (*this, new Canvas (*this));
     inspector = std::make_unique<Inspector> (*this);

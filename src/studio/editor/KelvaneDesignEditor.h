@@ -185,6 +185,7 @@ public:
 
     bool keyPressed (const KeyPress&) override;
     bool keyStateChanged (bool isKeyDown) override;
+    void mouseDown (const MouseEvent&) override; // of its children, too
     void paint (Graphics&) override;
     void resized() override;
     void parentSizeChanged() override;

@@ -77,14 +77,19 @@ bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
     }
 }
 
-/** Gives up one thing at a time: a shape that is being loaded, the selection, the edit. */
+/** Gives up one thing at a time: what is being loaded, what is open in the shelf, the selection, the edit. */
 void KelvaneDesignEditor::escape()
 {
-    if (stampPending)
+    if (isLoadWaiting())
     {
+        svgImport = {};
         asset = {};
         stampPending = false;
         scheduleBuild (false, AutomaticBridges::keep);
+    }
+    else if (shelf->closeOneThing())
+    {
+        return;
     }
     else if (selection.empty())
     {
@@ -180,6 +185,19 @@ void KelvaneDesignEditor::zoomStep (int direction)
         canvas->showWholeSheet();
     else
         canvas->stepZoom (direction);
+}
+
+/** The return key presses the button that has the focus. After a click it would delete or add the next thing. */
+void KelvaneDesignEditor::mouseDown (const MouseEvent&)
+{
+    auto* button = dynamic_cast<Button*> (getCurrentlyFocusedComponent());
+
+    if (button == nullptr || getOpenDialog() != nullptr)
+        return;
+
+    const auto state = button->getState();
+    grabKeyboardFocus();
+    button->setState (state); // else the click is lost when the pointer has already moved on
 }
 
 // Files

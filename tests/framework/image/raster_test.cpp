@@ -2,10 +2,13 @@
 #include "framework/core/Parallel.h"
 #include "framework/core/SxRect.h"
 #include "framework/image/Compositing.h"
+#include "framework/image/OpenCvThreads.h"
 #include "framework/image/RasterTools.h"
 #include "framework/image/SxImageRgbaFloat.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace
 {
@@ -416,4 +419,26 @@ TEST (SxImageAlphaByte, samplesAndScales)
     SxImageAlphaByte four (4, 4);
     four.drawFrom (two, { 0, 0, 1, 1 }, { 0, 0, 3, 3 }, 0);
     EXPECT_EQ (std::vector<uint8> (four.pixels, four.pixels + 4), (std::vector<uint8> { 0, 0, 0, 255 }));
+}
+
+TEST (OpenCv, worksOnWhenTheSystemGivesNoMoreThreads)
+{
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+
+    const auto blurWithLittleMemory = []
+    {
+        shareThreadsWithOpenCv();
+        cv::Mat picture (1000, 1000, CV_8UC1, cv::Scalar (7));
+
+        int64 pages = 0;
+        std::ifstream ("/proc/self/statm") >> pages;
+        const rlim_t roomForTwoStacks = 20 << 20, bytes = (rlim_t) pages * 4096 + roomForTwoStacks;
+        const rlimit limit { bytes, bytes };
+        setrlimit (RLIMIT_AS, &limit);
+
+        cv::GaussianBlur (picture, picture, {}, 5);
+        std::_Exit (picture.at<uint8> (500, 500));
+    };
+
+    EXPECT_EXIT (blurWithLittleMemory(), testing::ExitedWithCode (7), "");
 }

@@ -329,6 +329,21 @@ TEST_F (ShapeShelfTest, whatTheTrashDoesNotTakeStays)
     EXPECT_TRUE (getAlert ("designUserShapeDeleteAlert").startsWith ("badge.svg could not be deleted."));
 }
 
+TEST_F (ShapeShelfTest, noKeyGoesOnDeletingAndEscapeEndsIt)
+{
+    open (makeSheet());
+    drop (write ("badge.svg", toBlock (squareSvg)), shelf);
+    ASSERT_TRUE (waitForShape ("badge"));
+    auto& toggle = find<Button> ("designDeleteUserShapes");
+    stage.click (toggle);
+    EXPECT_TRUE (toggle.getToggleState());
+    EXPECT_EQ (Component::getCurrentlyFocusedComponent(), &editor) << "Return would press the button again";
+
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (toggle.getToggleState());
+    EXPECT_EQ (closed, 0);
+}
+
 TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 {
     ASSERT_TRUE (getLibraryFile ({}).createDirectory());

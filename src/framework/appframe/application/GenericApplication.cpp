@@ -7,6 +7,7 @@
 #include "framework/appframe/files/SettingsFile.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/core/Resources.h"
+#include "framework/image/OpenCvThreads.h"
 #include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/UserFolders.h"
@@ -146,6 +147,7 @@ void GenericApplication::initialise (const String& text)
 {
     // A peer that closes its connection early must not end the program.
     std::signal (SIGPIPE, SIG_IGN);
+    shareThreadsWithOpenCv();
 
     if (handOver (text))
         return quit();

@@ -1,5 +1,6 @@
 #include "studio/editor/canvas/Canvas.h"
 
+#include "framework/core/CheckedImage.h"
 #include "studio/editor/canvas/ItemPlacementTool.h"
 #include "studio/editor/controls/ToolBar.h"
 
@@ -194,12 +195,12 @@ void KelvaneDesignEditor::Canvas::renewParts (const SheetPictureParams& view)
 
     if (isNew)
     {
+        parts.base = createCheckedImage (Image::RGB, view.area.getWidth(), view.area.getHeight(), false);
         parts.area = view.area;
         parts.scale = view.scale;
         parts.fraction = view.fraction;
         parts.displayScale = view.displayScale;
         parts.sheetToPicture = AffineTransform::scale (view.scale).translated (offset);
-        parts.base = Image (Image::RGB, view.area.getWidth(), view.area.getHeight(), false, SoftwareImageType());
         belowSource = editor.belowImage;
 
         constexpr float square = 12;
@@ -214,7 +215,7 @@ void KelvaneDesignEditor::Canvas::renewParts (const SheetPictureParams& view)
     }
 
     const auto makeLayer = [&]
-    { return Image (Image::ARGB, view.area.getWidth(), view.area.getHeight(), true, SoftwareImageType()); };
+    { return createCheckedImage (Image::ARGB, view.area.getWidth(), view.area.getHeight(), true); };
 
     if (const auto material = design.getMaterialImage(); isNew || material != parts.materialSource)
     {
@@ -309,9 +310,8 @@ void KelvaneDesignEditor::Canvas::paintItemOutline (Graphics& g, const KelvaneDe
         || kept.displayScale != displayScale || ! kept.area.contains (visible) || kept.outline != outline)
     {
         const auto area = visible.expanded (roundToInt (keptMargin * displayScale)).getIntersection (bounds);
-        kept = { outline,      transform,
-                 area,         colour,
-                 displayScale, Image (Image::ARGB, area.getWidth(), area.getHeight(), true, SoftwareImageType()) };
+        kept = { outline, transform,    area,
+                 colour,  displayScale, createCheckedImage (Image::ARGB, area.getWidth(), area.getHeight(), true) };
 
         Graphics picture (kept.picture);
         picture.setColour (colour);

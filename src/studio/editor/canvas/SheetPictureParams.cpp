@@ -1,12 +1,15 @@
 #include "studio/editor/canvas/SheetPictureParams.h"
 
+#include "framework/core/CheckedImage.h"
+
 Image SheetPictureParams::render (const KelvaneSheetResult& sheet, Colour colour) const
 {
     if (base.isNull())
         return {};
 
-    Image picture = base.createCopy();
+    auto picture = createCheckedImage (base.getFormat(), base.getWidth(), base.getHeight(), false);
     Graphics g (picture);
+    g.drawImageAt (base, 0, 0);
 
     if (material.isValid())
         g.setFillType (FillType (material, {}));

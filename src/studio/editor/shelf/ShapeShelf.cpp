@@ -113,6 +113,19 @@ void KelvaneDesignEditor::ShapeShelf::reset()
     setExpanded (false, false);
 }
 
+bool KelvaneDesignEditor::ShapeShelf::closeOneThing()
+{
+    if (! deleting && ! expanded)
+        return false;
+
+    if (deleting)
+        setDeleteMode (false);
+    else
+        setExpanded (false, true);
+
+    return true;
+}
+
 void KelvaneDesignEditor::ShapeShelf::setExpanded (bool on, bool animate)
 {
     constexpr double growMs = 200, shrinkMs = 150;

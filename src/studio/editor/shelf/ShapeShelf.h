@@ -33,6 +33,9 @@ public:
     /** For a new edit: nothing selected, small at once. */
     void reset();
 
+    /** Ends the delete mode, or else makes the shelf small; false when there was nothing to end. */
+    bool closeOneThing();
+
     bool isImporting() const { return importing; }
 
     /** Known before the user puts work into a shape that could not be stored. */
