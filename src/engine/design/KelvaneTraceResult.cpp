@@ -13,11 +13,8 @@ void KelvaneTraceResult::cropToContent()
     if (area.isEmpty() || area == Rectangle<int> (width, height))
         return;
 
-    const auto toArea = AffineTransform::translation (-area.getPosition().toFloat());
-    leftOut.applyTransform (toArea);
-
     for (auto& piece : pieces)
-        piece.outline.applyTransform (toArea);
+        piece.outline.applyTransform (AffineTransform::translation (-area.getPosition().toFloat()));
 
     width = area.getWidth();
     height = area.getHeight();

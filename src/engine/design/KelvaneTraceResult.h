@@ -13,7 +13,7 @@ struct KelvaneTracePiece
 struct KelvaneTraceResult
 {
     std::vector<KelvaneTracePiece> pieces;
-    Path leftOut;              // the areas that belong to no piece; only where there are several pieces
+    Path leftOut;              // the areas that belong to no piece; only between several pieces with open seams
     int width = 0, height = 0; // of the traced raster
     int pieceCount = 0;
     String message; // for the user, why there are no pieces

@@ -7,9 +7,10 @@
 
 namespace
 {
-/** Curves are flattened for millimetres of a sheet, on which a pixel is about this long. */
-constexpr double pixel = 0.25;
-constexpr double narrowestGap = 0.05 * pixel;
+/** The length of a pixel for operations that are made for millimetres: small, since the curves of a photograph would
+    else be flattened into millions of points. */
+constexpr double pixel = 0.1;
+constexpr double narrowestGap = 0.03 * pixel;
 
 Polygons toPolygons (Path outline)
 {
@@ -37,18 +38,30 @@ double meanWidthOf (const Polygons& gap)
     return 2 * netArea (gap) / length;
 }
 
-/** The part of a gap that lies beside the colour. Two colours meet in the middle, and neither runs on along a gap
-    between others, where it would be a hair of material. */
-Polygons findPartBeside (const PolygonClipper& colour, const Polygons& gap)
+/** The part of a gap that each colour gets. It lies beside the colour, which does not run on along a gap between
+    others, where it would be a hair of material. */
+std::vector<Polygons> shareGap (const std::vector<PolygonClipper>& colours, const Polygons& gap)
 {
     constexpr double overlap = 0.1 * pixel;
     const auto reach = jmax (0.6 * pixel, 1.2 * meanWidthOf (gap));
     const auto box = boundsOf (gap.front()).expanded (2 * reach);
-    const auto near = colour.clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
-    return near.empty()
-               ? near
-               : simplifyPolygons (intersectPolygons (offsetPolygons (gap, overlap), offsetPolygons (near, reach)),
-                                   overlap / 2);
+    std::vector<Polygons> parts (colours.size());
+    auto rest = gap;
+
+    for (const auto distance : { reach, 2 * reach }) // further away is the middle of a place where the gap widens
+        for (size_t i = 0; i < colours.size() && ! rest.empty(); ++i)
+        {
+            const auto near = colours[i].clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
+
+            if (near.empty())
+                continue;
+
+            const auto part = intersectPolygons (offsetPolygons (rest, overlap), offsetPolygons (near, distance));
+            parts[i] = joinPieces ({ parts[i], simplifyPolygons (part, overlap / 2) });
+            rest = joinPieces (combineIntoPieces (ClipType::Difference, rest, part, narrowestGap));
+        }
+
+    return parts;
 }
 
 void addGaps (KelvaneTraceResult& trace)
@@ -58,15 +71,17 @@ void addGaps (KelvaneTraceResult& trace)
     for (auto& piece : trace.pieces)
         colours.push_back (toPolygons (piece.outline));
 
+    const std::vector<PolygonClipper> clippers (colours.begin(), colours.end());
     const auto gaps = findGaps (trace, colours);
+    std::vector<std::vector<Polygons>> parts (gaps.size());
+    SharedCancel::forEach (gaps.size(), [&] (size_t i) { parts[i] = shareGap (clippers, gaps[i]); });
 
     for (size_t i = 0; i < colours.size(); ++i)
     {
-        const PolygonClipper colour (colours[i]);
-        std::vector<Polygons> parts (gaps.size());
-        SharedCancel::forEach (gaps.size(), [&] (size_t gap) { parts[gap] = findPartBeside (colour, gaps[gap]); });
+        Path added;
 
-        auto added = polygonsToPath (joinPieces (parts));
+        for (auto& partsOfGap : parts)
+            added.addPath (polygonsToPath (partsOfGap[i]));
 
         if (added.isEmpty())
             continue;
@@ -78,18 +93,24 @@ void addGaps (KelvaneTraceResult& trace)
 }
 } // namespace
 
-void closeSeams (KelvaneTraceResult& trace)
+void closeSeams (KelvaneTraceResult& trace, const CancelCallback& cancelled)
 {
     if (trace.pieces.size() < 2)
         return;
 
     try
     {
+        const SharedCancel cancel (cancelled);
         addGaps (trace);
-        addGaps (trace); // where one long gap widens, the first leaves its middle
+    }
+    catch (const Cancelled&)
+    {
+        throw;
     }
     catch (const std::exception&)
     {
         // The colours are whole without it.
     }
+
+    trace.leftOut.clear();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/vectorize/Luminance.h"
 #include "engine/vectorize/PictureResampling.h"
+#include "engine/vectorize/TraceSeams.h"
 #include "engine/vectorize/UprightPicture.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
@@ -200,6 +201,7 @@ void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result,
     prepareImage (result.image, isNewFile ? Image() : result.selection.mask, result.crop, request.settings.detail,
                   cancelled);
     *result.trace = KelvaneVectorizer::trace (preparedImage, request.settings, cancelled, &traceAnalysis);
+    closeSeams (*result.trace, cancelled);
 }
 
 void VectorizeWorker::selectSubject (const VectorizeRequest& request, VectorizeResult& result,

@@ -1,4 +1,4 @@
-#include "engine/vectorize/TraceSeams.h"
+#include "engine/design/KelvaneTraceResult.h"
 #include "framework/widgets/host/AppHost.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -95,19 +95,19 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
 {
     showStatus ({});
     const bool isForLibrary = traceWizard->isUserShapeMode();
-    auto shape = trace;
-    closeSeams (shape);
 
     if (isForLibrary)
         traceWizard->stayOpen();
     else
-        applyTraceToDesign (shape, sourceName, traceWizard->getOperation() == 2);
+        applyTraceToDesign (trace, sourceName, traceWizard->getOperation() == 2);
 
     if (! isForLibrary && ! traceWizard->addsToUserShapes())
         return;
 
     if (shelf->isImporting())
         return showStatus ("The trace was not added to User Shapes: another import is still running.");
+
+    auto shape = trace;
 
     if (! isForLibrary)
         for (auto& piece : shape.pieces)

@@ -32,8 +32,6 @@ void mapUserShapeColours (KelvaneTraceResult& result, const KelvaneTraceSettings
 
         if (tone < 2)
             shapes[tone].push_back ({ std::move (piece.outline), shapeColours[tone] });
-        else
-            result.leftOut.addPath (piece.outline);
     }
 
     result.pieces = std::move (shapes[0]);
