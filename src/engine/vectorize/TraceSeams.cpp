@@ -1,7 +1,6 @@
 #include "engine/vectorize/TraceSeams.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
-#include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
@@ -18,14 +17,53 @@ Polygons toPolygons (Path outline)
     return pathToPolygons (outline);
 }
 
-/** What no colour covers, but for what was left out and half a pixel around it. */
-std::vector<Polygons> findGaps (const KelvaneTraceResult& trace, const std::vector<Polygons>& colours)
+Polygons clipTo (Rectangle<double> box, const PolygonClipper& area)
 {
-    Path raster;
-    raster.addRectangle (0, 0, trace.width, trace.height);
-    const auto leftOut = offsetPolygons (toPolygons (trace.leftOut), 0.5 * pixel);
-    const auto covered = joinPieces ({ joinPieces (colours), leftOut });
-    return sortIntoPieces (combineLargeAreas (ClipType::Difference, toPolygons (raster), covered), narrowestGap);
+    return area.clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
+}
+
+/** What no colour covers of a square of the raster, but for what was left out and half a pixel around it. */
+std::vector<Polygons> findGaps (const std::vector<PolygonClipper>& colours, const PolygonClipper& leftOut,
+                                Rectangle<double> square)
+{
+    constexpr size_t mostPoints = 4000; // more is grain, of which no sheet can be cut
+    const auto around = square.expanded (pixel);
+    std::vector<Polygons> covered { offsetPolygons (clipTo (around, leftOut), 0.5 * pixel) };
+
+    for (auto& colour : colours)
+        covered.push_back (clipTo (around, colour));
+
+    Path outline;
+    outline.addRectangle (square.toFloat());
+    const auto gaps =
+        combineIntoPieces (ClipType::Difference, pathToPolygons (outline), joinPieces (covered), narrowestGap);
+    return countPoints (joinPieces (gaps)) > mostPoints ? std::vector<Polygons>() : gaps;
+}
+
+/** The same for the whole raster. Square by square, since the gaps of a detailed picture are one net. */
+std::vector<Polygons> findGaps (const KelvaneTraceResult& trace, const std::vector<PolygonClipper>& colours)
+{
+    constexpr int side = 64;
+    const auto areasLeftOut = toPolygons (trace.leftOut);
+    const PolygonClipper leftOut (areasLeftOut);
+    const auto numColumns = (trace.width + side - 1) / side, numRows = (trace.height + side - 1) / side;
+    std::vector<std::vector<Polygons>> found ((size_t) (numColumns * numRows));
+
+    SharedCancel::forEach (
+        found.size(),
+        [&] (size_t i)
+        {
+            const auto x = (int) i % numColumns * side, y = (int) i / numColumns * side;
+            const auto square = Rectangle<int> (x, y, side, side).getIntersection ({ trace.width, trace.height });
+            found[i] = findGaps (colours, leftOut, square.toDouble() * pixel);
+        });
+
+    std::vector<Polygons> gaps;
+
+    for (auto& inSquare : found)
+        gaps.insert (gaps.end(), inSquare.begin(), inSquare.end());
+
+    return gaps;
 }
 
 double meanWidthOf (const Polygons& gap)
@@ -51,7 +89,7 @@ std::vector<Polygons> shareGap (const std::vector<PolygonClipper>& colours, cons
     for (const auto distance : { reach, 2 * reach }) // further away is the middle of a place where the gap widens
         for (size_t i = 0; i < colours.size() && ! rest.empty(); ++i)
         {
-            const auto near = colours[i].clip (box.getX(), box.getY(), box.getRight(), box.getBottom());
+            const auto near = clipTo (box, colours[i]);
 
             if (near.empty())
                 continue;
@@ -72,7 +110,7 @@ void addGaps (KelvaneTraceResult& trace)
         colours.push_back (toPolygons (piece.outline));
 
     const std::vector<PolygonClipper> clippers (colours.begin(), colours.end());
-    const auto gaps = findGaps (trace, colours);
+    const auto gaps = findGaps (trace, clippers);
     std::vector<std::vector<Polygons>> parts (gaps.size());
     SharedCancel::forEach (gaps.size(), [&] (size_t i) { parts[i] = shareGap (clippers, gaps[i]); });
 
