@@ -465,6 +465,23 @@ TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
     }
 }
 
+TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)
+{
+    const auto program = build (makeSmallJob());
+
+    for (auto* banner : { "GrblHAL 1.1f ['$' or '$HELP' for help]", "" })
+        forEachMoment (
+            [&] (Bench& bench)
+            {
+                bench.device.bootMs = 900;
+                bench.device.banner = banner;
+                double burntMM = 0;
+                bench.event = [&] (Bench& b) { b.device.raiseDtr(), burntMM = b.device.burntMM; };
+                EXPECT_EQ (bench.run (program).status, "The device reset unexpectedly. " + stoppedText);
+                EXPECT_EQ (bench.device.burntMM, burntMM);
+            });
+}
+
 TEST (GrblStream, NoRestartIsToldWhenThereWasNone)
 {
     Bench bench;

@@ -77,7 +77,11 @@ bool standsAtGrblZero (const String& line)
     return place.isNotEmpty() && ! place.containsAnyOf ("123456789");
 }
 
-bool isGrblBanner (const String& line) { return line.startsWithIgnoreCase ("Grbl "); }
+bool isGrblBanner (const String& line)
+{
+    // Relatives of GRBL put their own names first, but all end alike.
+    return line.startsWithIgnoreCase ("Grbl") || line.endsWith ("for help]");
+}
 
 bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutMs,
                     const std::function<void (const String&)>& handleLine)

@@ -15,6 +15,7 @@ constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20
 constexpr auto movedZeroText =
     "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Push the head "
     "by hand to the bed's top left corner, then start again."; // moved under power, it leaves the zero behind
+constexpr auto restartedText = "The device reset unexpectedly. ";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
@@ -226,7 +227,7 @@ private:
         else if (line.startsWith ("ALARM:"))
             fail (name + " raised a device alarm (" + line + "). ");
         else if (isGrblBanner (line))
-            fail ("The device reset unexpectedly. ");
+            fail (restartedText);
         else if (const auto state = parseGrblState (line); state != grblUnknown)
         {
             isHeadAtZero = standsAtGrblZero (line);
@@ -274,6 +275,14 @@ private:
     /** The controller waits for lines, and we wait for its "ok": takes those as lost. */
     void recover()
     {
+        // The job never goes there, so it was a restart whose banner was lost. All that followed would be burnt beside
+        // it.
+        if (isHeadAtZero && (program.x > 0 || program.y > 0))
+        {
+            fail (restartedText);
+            return;
+        }
+
         if (recoveries >= mostRecoveries || next <= lastRecoveryLine)
         {
             fail (name + " went idle before the job finished - the USB link lost data. ");

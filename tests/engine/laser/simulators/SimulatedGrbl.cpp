@@ -229,7 +229,7 @@ void SimulatedGrbl::restart()
 {
     dropAllWork();
     mode = isCoverOpen ? Mode::door : Mode::ready;
-    say ("\r\nGrbl 1.1h ['$' for help]");
+    say ("\r\n" + banner);
 }
 
 void SimulatedGrbl::hitLimitSwitch()

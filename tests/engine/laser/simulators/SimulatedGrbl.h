@@ -40,7 +40,7 @@ public:
     // How it is built
     bool laserMode = true;
     double speedUp = 1; // of its moves
-    std::string version = "1.1h.20190830:";
+    std::string version = "1.1h.20190830:", banner = "Grbl 1.1h ['$' for help]";
     int bootMs = -1; // how long it takes to restart when DTR rises; -1: it does not
 
     // Faults
