@@ -13,6 +13,7 @@ constexpr auto identityRequest = "$I\n";
 constexpr int mostPending = 65536;
 constexpr int identityPatienceMs = 2200, identityReadMs = 50;
 constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
+constexpr int workPatienceMs = 500;
 constexpr int stopQueryPeriodMs = 100, stopReadMs = 20, pauseMs = 10;
 
 /** Asks for the state again and again until a line satisfies the test or the time is up. False when the port failed. */
@@ -139,6 +140,18 @@ GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pendi
     }
 
     return answer;
+}
+
+bool isGrblAtWork (const KelvaneSerialLink& link, String& pending)
+{
+    int state = grblUnknown;
+    queryUntil (link, pending, {}, workPatienceMs,
+                [&] (const String& line)
+                {
+                    state = parseGrblState (line);
+                    return true;
+                });
+    return state != grblUnknown && state != grblIdle;
 }
 
 Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const KelvaneLaserClock& clock)

@@ -43,6 +43,12 @@ struct GrblIdentityAnswer
 GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink&, String& pending, const CancelCallback&,
                                     const KelvaneLaserClock&);
 
+/** Whether it says that it is not idle, which keeps it from saying who it is. Gives up after half a second. */
+bool isGrblAtWork (const KelvaneSerialLink&, String& pending);
+
+constexpr auto grblNotIdleText =
+    "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.";
+
 /** The stop sequence: a feed hold, so that the controller keeps its position; a reset, which switches the beam off and
     drops all that is queued; then the controller's word that it stands. It takes 4 s when nothing answers. */
 KelvaneLaserFrame::Update stopGrblDevice (const KelvaneSerialLink&, bool isSheet, const KelvaneLaserClock&);

@@ -134,8 +134,7 @@ private:
             return "Close the device's cover, then try again.";
 
         if (state != grblIdle)
-            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
-                   "continuing.";
+            return grblNotIdleText;
 
         return {};
     }

@@ -181,12 +181,20 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
 
     GrblZero::expectCheck (portText);
     String pending;
-    const auto answer = askGrblIdentity (port.makeLink (cancel), pending, cancel, {});
+    const auto link = port.makeLink (cancel);
+    const auto answer = askGrblIdentity (link, pending, cancel, {});
+    const auto text = answer.text + pending;
 
     if (! answer.wasAsked)
         error = "USB identity request failed.";
+    else if (KelvaneLaserDeviceInfo device;
+             ! identifyGrblDevice (text, device) && ! cancel() && isGrblAtWork (link, pending))
+        error = grblNotIdleText;
 
-    return answer.text + pending;
+    // Whoever started a job on it is gone, perhaps killed: no other program can have the port. Out of laser mode the
+    // beam would stay on after the last move.
+    link.write ("M5\n");
+    return text;
 }
 
 Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback& cancel)
