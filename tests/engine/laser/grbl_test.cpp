@@ -465,6 +465,29 @@ TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
     }
 }
 
+TEST (GrblStream, ARestartThatNobodySawIsToldWhateverTheDeviceCountsFrom)
+{
+    for (Point<double> origin : { Point<double>(), Point<double> (5, -3) })
+    {
+        Bench bench;
+        bench.device.origin = origin;
+
+        for (bool restarts : { false, false, true, false })
+        {
+            if (restarts)
+            {
+                bench.device.bootMs = 1;
+                bench.device.raiseDtr();
+                bench.pass (10);
+                bench.device.takeOutput();
+            }
+
+            bench.records.clear();
+            EXPECT_EQ (bench.run (buildFrame()).prepareFailed, restarts) << origin.toString();
+        }
+    }
+}
+
 TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)
 {
     const auto program = build (makeSmallJob());

@@ -14,6 +14,7 @@ constexpr int mostPending = 65536;
 constexpr int identityPatienceMs = 2200, identityReadMs = 50;
 constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
 constexpr int workPatienceMs = 500;
+constexpr double positionToleranceMM = 0.0005;
 constexpr int stopQueryPeriodMs = 100, stopReadMs = 20, pauseMs = 10;
 
 /** Asks for the state again and again until a line satisfies the test or the time is up. False when the port failed. */
@@ -50,6 +51,12 @@ bool queryUntil (const KelvaneSerialLink& link, String& pending, const KelvaneLa
     return true;
 }
 
+StringArray readAxes (const String& line, const char* name)
+{
+    const auto axes = line.fromFirstOccurrenceOf (name, false, false).initialSectionContainingOnly ("0123456789.,-");
+    return StringArray::fromTokens (axes, ",", {});
+}
+
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
@@ -74,9 +81,17 @@ int parseGrblState (const String& line)
 
 bool standsAtGrblZero (const String& line)
 {
-    const auto place = line.fromFirstOccurrenceOf ("Pos:", false, false).initialSectionContainingOnly ("0123456789.,-");
-    return place.isNotEmpty() && ! place.containsAnyOf ("123456789");
+    const auto place = readAxes (line, "Pos:");
+    const auto origin = line.contains ("WPos:") ? readAxes (line, "WCO:") : StringArray();
+
+    for (int i = 0; i < place.size(); ++i)
+        if (std::abs (place[i].getDoubleValue() + origin[i].getDoubleValue()) > positionToleranceMM)
+            return false;
+
+    return ! place.isEmpty();
 }
+
+bool hidesGrblZero (const String& line) { return line.contains ("WPos:") && ! line.contains ("WCO:"); }
 
 bool isGrblBanner (const String& line)
 {

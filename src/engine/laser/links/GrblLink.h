@@ -22,6 +22,9 @@ int parseGrblState (const String& line);
 /** Whether a status report places the head at the controller's zero. */
 bool standsAtGrblZero (const String& line);
 
+/** Whether it counts from an origin of the user's, whose distance from the zero only every tenth report or so tells. */
+bool hidesGrblZero (const String& line);
+
 /** The line with which a controller starts, also after a reset. */
 bool isGrblBanner (const String& line);
 

@@ -116,17 +116,27 @@ private:
             return lostConnection;
 
         int state = grblUnknown;
+        bool isZeroHidden = false;
 
         const auto takeState = [&] (const String& line)
         {
-            if (const auto told = parseGrblState (line); told != grblUnknown)
-                state = told;
-
             noteRestart (line);
+            const auto told = parseGrblState (line);
+
+            if (told == grblUnknown)
+                return;
+
+            state = told;
+            isZeroHidden = zero.mayHaveMoved && hidesGrblZero (line);
+
+            // One question at a time: answers that arrive during the job would tell of a controller without work.
+            if (isZeroHidden)
+                link.write ("?");
         };
 
         for (const auto askedMs = clock.now();
-             state == grblUnknown && ! cancel() && clock.now() - askedMs < statePatienceMs; clock.sleep (pauseMs))
+             (state == grblUnknown || isZeroHidden) && ! cancel() && clock.now() - askedMs < statePatienceMs;
+             clock.sleep (pauseMs))
             if (! readGrblLines (link, pending, stateReadMs, takeState))
                 return lostConnection;
 
