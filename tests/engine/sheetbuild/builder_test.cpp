@@ -540,6 +540,17 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     }
 }
 
+TEST (SheetBuilder, strongSupportsBeginAnewOnceForAChange)
+{
+    int asked = 0, told = 0;
+    SheetNeighbours neighbours;
+    neighbours.getExtraBridges = [&] { return ++asked, KelvaneBridgeList(); };
+    neighbours.haveExtraBridgesChanged = [&] (bool) { return asked == 1 && ++told < 100; };
+    buildSheetGeometry ({ box (30, 20, 40, 40, true) }, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
+                        neighbours);
+    EXPECT_EQ (told, 2) << "to the plan that it ends, and to see why that ended";
+}
+
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)
 {
     const auto box = [] (double left, double top, double right, double bottom) {

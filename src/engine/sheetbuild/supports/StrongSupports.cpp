@@ -592,6 +592,7 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
     std::optional<SupportJoins> plan;
 
     while (! plan)
+    {
         try
         {
             plan = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log)
@@ -605,6 +606,11 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
             if (! haveExtraBridgesChanged (false))
                 throw;
         }
+
+        // The next plan asks for them late, and until then the same change would end it at once.
+        if (! plan)
+            extraBridges.get();
+    }
 
     auto& bars = *plan;
     log.mark();
