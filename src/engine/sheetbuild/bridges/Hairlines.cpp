@@ -217,30 +217,35 @@ Polygons findNecks (const Polygons& thinPlaces, const Polygons& sheet, double le
     constexpr double touching = 0.003;
     const auto thin = splitIntoPieceTrees (unitePolygons (thinPlaces));
     const auto parts = combineIntoPieces (ClipType::Difference, sheet, thinPlaces);
-    const auto isLarge = [&] (size_t part) { return netArea (parts[part]) >= leastArea; };
+    const EdgeTree edges (joinPieces (thin));
+    std::vector<size_t> places;                // of the edges
     Groups necks (thin.size() + parts.size()); // the parts come last; the large ones join no group
     std::set<std::pair<size_t, size_t>> ends;  // thin place and large part
-    std::vector<EdgeTree> outlines (thin.begin(), thin.end());
-    std::vector<PolygonBox> boxes;
 
-    for (auto& place : thin)
-        boxes.push_back (boundsOf (place).expanded (touching));
+    for (size_t i = 0; i < thin.size(); ++i)
+        places.insert (places.end(), countPoints (thin[i]), i);
 
     for (size_t part = 0; part < parts.size(); ++part)
-        for (size_t i = 0; i < thin.size(); ++i)
-        {
-            const auto touches = [&] (PolygonPoint p)
-            { return boxes[i].contains (p.x, p.y) && outlines[i].isWithin (p, touching); };
+    {
+        const bool isLarge = netArea (parts[part]) >= leastArea;
 
-            if (std::none_of (parts[part].begin(), parts[part].end(),
-                              [&] (auto& polygon) { return std::any_of (polygon.begin(), polygon.end(), touches); }))
-                continue;
+        for (auto& polygon : parts[part])
+            for (auto p : polygon)
+                edges.visitNear (p, p, touching,
+                                 [&] (const EdgeTree::Edge& edge)
+                                 {
+                                     if (squaredDistanceBetween (p, nearestOnEdge (p, edge.a, edge.b))
+                                         > touching * touching)
+                                         return;
 
-            if (isLarge (part))
-                ends.emplace (i, part);
-            else
-                necks.unite (i, thin.size() + part);
-        }
+                                     const auto place = places[(size_t) (&edge - &edges[0])];
+
+                                     if (isLarge)
+                                         ends.emplace (place, part);
+                                     else
+                                         necks.unite (place, thin.size() + part);
+                                 });
+    }
 
     std::map<size_t, std::set<size_t>> held; // by group
 
