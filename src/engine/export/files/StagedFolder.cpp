@@ -73,15 +73,16 @@ bool StagedFolder::writeImageFile (const String& path, const Image& picture)
                      { return path.endsWith (".jpg") ? encodeJpeg (picture, out, 0.92f) : encodePng (picture, out); });
 }
 
-bool StagedFolder::publish (const std::vector<File>& similarFiles)
+bool StagedFolder::publish (const std::vector<File>& earlierFiles)
 {
     if (failed)
         return false;
 
-    for (const auto& file : ExportRecord::isIn (target) ? record.getFiles() : similarFiles)
-        if (! record.holds (file) || ! moveAside (file))
-            strays.push_back (file);
+    for (const auto& file : earlierFiles)
+        if (record.holds (file))
+            moveAside (file); // one that cannot be moved stays
 
+    strays = ExportRecord::isIn (target) ? record.getFiles() : earlierFiles;
     record.clear();
     published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
                 && putRecordIntoPlace();
