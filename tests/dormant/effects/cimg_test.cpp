@@ -111,9 +111,10 @@ TEST (TensorFields, SmoothingKeepsLevelsAndEdges)
     bilateral->bilateralBlurCImg (5, 10, 33, 1);
     EXPECT_LE (largestGap (SxImageAlphaByte (*bilateral), *cleanStep (600, 20)), 2);
 
-    for (const float sigma : { NAN, INFINITY, 1.0e12f, -1.0e12f })
-    {
-        bilateral->bilateralBlurCImg (sigma, 10, 33, 1);
-        bilateral->bilateralBlurCImg (5, sigma, 33, 1);
-    }
+    // Must end, with the memory that there is.
+    const auto wide = greysOf (*noisyStep (3000, 1));
+
+    for (auto [spatial, range, grid] :
+         { std::tuple (INFINITY, 10.0f, 33.0f), { 5, INFINITY, 33 }, { 5, NAN, INFINITY } })
+        wide->bilateralBlurCImg (spatial, range, grid, 1);
 }
