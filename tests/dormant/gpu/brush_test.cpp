@@ -136,6 +136,9 @@ TEST_F (Brushes, theCanvasTakesItsShare)
                                            { "charcoal", 0, 0.02 / 0.35 } })
         EXPECT_NEAR (pixelAt (dabOf (brush, strength), 4, 4).alpha, alpha * 255, 1.5) << brush << " " << strength;
 
+    normals = flatPicture (4, 4, flatNormal);
+    EXPECT_NEAR (pixelAt (dabOf ("dualPass", 1), 4, 4).alpha, 0.18125 * 1.5 * 255, 1.5);
+
     canvas = nullptr;
 
     for (auto& brush : allBrushes)
@@ -156,6 +159,9 @@ TEST_F (Brushes, paintFadesOverAReferenceOfAnotherBrightness)
             for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
                 EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush << width;
     }
+
+    reference = flatPicture (3, 3, grey (0));
+    EXPECT_NEAR (pixelAt (dabOf ("spill", 1, bluePaint), 4, 4).alpha, (1 - std::sqrt (0.068) * 1.65 * 0.5) * 255, 1.5);
 }
 
 TEST_F (Brushes, mixTheirColours)
