@@ -68,13 +68,13 @@ void SxImageRgbaBytes::mixWithThroughMask (const SxImageRgbaBytes& other, const 
 void SxImageRgbaBytes::fadeAlpha (float amount, const SxRect* rect)
 {
     editPixels (*this, PixelArea::of (rect, width, height),
-                [=] (SxRgbaPixel& pixel, int, int) { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha); });
+                [=] (SxRgbaPixel& pixel, int, int) { pixel.alpha = toByte ((1.0f - amount) * (float) pixel.alpha); });
 }
 
 void SxImageRgbaBytes::raiseAlpha (float amount)
 {
     editPixels (*this, [=] (SxRgbaPixel& pixel)
-                { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f); });
+                { pixel.alpha = toByte ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f); });
 }
 
 void SxImageRgbaBytes::blendTowardColour (SxRgbaPixel colour, float amount)
