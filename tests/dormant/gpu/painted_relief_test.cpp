@@ -478,7 +478,7 @@ TEST_F (PaintedReliefs, followThePassesRules)
 {
     const Field picture (
         [] (int x, int y) {
-            return Texel { wave (1, x, y), wave (7, x, y), wave (10, x, y), wave (2, x, y, 0.1f) };
+            return Texel { wave (30, x, y), wave (7, x, y), wave (10, x, y), wave (2, x, y, 0.1f) };
         });
     const Field normalMap (
         [] (int x, int y) {
@@ -488,9 +488,9 @@ TEST_F (PaintedReliefs, followThePassesRules)
         [] (int x, int y)
         {
             const float angle = 0.3f + 0.02f * (float) (x + y) + (x > 40 ? 1.2f : 0);
-            return Texel { std::cos (angle), std::sin (angle), 0, 0 };
+            return x < 8 ? Texel() : Texel { std::cos (angle), std::sin (angle), 0, 0 };
         });
-    const Field gating ([] (int x, int y) { return Texel { wave (8, x, y, 0.2f), wave (9, x, y, 0, 0.8f), 0, 1 }; });
+    const Field gating ([] (int x, int y) { return Texel { wave (8, x, y), wave (9, x, y, 0, 0.8f), 0, 1 }; });
     const Field stripes (
         [] (int x, int y) {
             return Texel { ((float) (y / 7 % 3) + wave (3, x, y, 0.4f, 0.6f)) / 3, wave (2, x, y), wave (5, x, y), 1 };
@@ -519,6 +519,7 @@ TEST_F (PaintedReliefs, followThePassesRules)
         brush.lightAdjuster = brush.shadowAdjuster = 1.5f;
         brush.reliefDrag = 0.9f;
         brush.furrow = 0.9f;
+        brush.patternWidth = 1;
         brush.setTensorField (tensors.asPicture(), 0);
         brush.setGatingImage (gating.asPicture());
         brush.setStripeImage (stripes.asPicture());
@@ -558,7 +559,7 @@ TEST_F (PaintedReliefs, followThePassesRules)
         for (auto* dab : dabs.getSprites())
             std::tie (dab->colour1, dab->colour2) = std::pair (bluePaint, redPaint);
 
-        brush.bleedInvSigma = 1.5f;
+        brush.bleedInvSigma = 3;
         brush.render (*lit, dabs.getSprites(), true, colours.asPicture().get(), true, false, false);
         brush.uploadColourRegion (*lit, all);
         const auto paint = brush.getPaint();
