@@ -112,6 +112,7 @@ TEST (TensorFields, SmoothingKeepsLevelsAndEdges)
     EXPECT_LE (largestGap (SxImageAlphaByte (*bilateral), *cleanStep (600, 20)), 2);
 
     // Must end, with the memory that there is.
+    noisyStep (30, 5)->tensorDiffusion (INFINITY);
     const auto wide = greysOf (*noisyStep (3000, 1));
 
     for (auto [spatial, range, grid] :
