@@ -130,7 +130,9 @@ TEST_F (Brushes, theCanvasTakesItsShare)
                                            { "spill", 1, 0.1625 * 1.5 },
                                            { "twoColour", 1, 0.1625 * 1.5 },
                                            { "colour", 1, 0.1625 * 1.5 },
+                                           { "twoNormal", 1, 0.1625 * 1.5 },
                                            { "multiColour", 1, 0.125 * 1.5 },
+                                           { "surface", 1, 0.125 * 1.5 },
                                            { "dualPass", 1, 0.18125 * 1.5 },
                                            { "charcoal", 1, 0.2 / 0.35 },
                                            { "charcoal", 0, 0.02 / 0.35 } })
@@ -347,6 +349,11 @@ TEST_F (Brushes, wetOilPicksUpThePaintUnderIt)
 
     oil->captureInterval = 3;
     EXPECT_PIXEL (dabs.paint (*oil, nothing), 6, 4, (redPaint));
+
+    // Less of thin paint: 0.45 of one that covers 0.3.
+    oil->captureInterval = 1;
+    dabs.getSprites()[0]->setOpacity (0.3f);
+    EXPECT_PIXEL (dabs.paint (*oil, nothing), 6, 4, (255, 140, 0, 115));
 }
 
 TEST_F (Brushes, wetOilBleedsAlongTheFlow)

@@ -139,7 +139,7 @@ struct Dab
 };
 
 constexpr Dab paintedDabs[] = { { 0.6f, 0.8f, 0 }, { 0.45f, 0.3f, 0.001f }, { 0.3f, 0.6f, 0.0004f } };
-constexpr BrushLight lamp { 0.13f, 0.37f, 0.85f, { 230, 255, 240, 200 } };
+constexpr BrushLight lamp { 0.13f, 0.2f, 0.85f, { 230, 255, 240, 200 } };
 
 Vec3 direction (float azimuth, float elevation)
 {
@@ -487,8 +487,8 @@ TEST_F (PaintedReliefs, followThePassesRules)
     const Field tensors (
         [] (int x, int y)
         {
-            const float angle = 0.3f + 0.02f * (float) (x + y) + (x > 40 ? 1.2f : 0);
-            return x < 8 ? Texel() : Texel { std::cos (angle), std::sin (angle), 0, 0 };
+            const float angle = 0.3f + 0.02f * (float) (x + y) + (x > 40 ? 1.1f : 0) + (y > 28 ? 0.9f : 0);
+            return x < 8 ? Texel() : Texel { std::cos (angle), std::sin (angle), -std::cos (angle), -std::sin (angle) };
         });
     const Field gating ([] (int x, int y) { return Texel { wave (8, x, y), wave (9, x, y, 0, 0.8f), 0, 1 }; });
     const Field stripes (
@@ -523,7 +523,7 @@ TEST_F (PaintedReliefs, followThePassesRules)
         brush.setTensorField (tensors.asPicture(), 0);
         brush.setGatingImage (gating.asPicture());
         brush.setStripeImage (stripes.asPicture());
-        brush.setCrossBleed (0.8f, 0.3f);
+        brush.setCrossBleed (0.5f, 0.6f);
         brush.setReliefAmount (0.7f);
         brush.setPatternBoosts (0.3f, 0.4f, 0.2f);
 
@@ -545,7 +545,7 @@ TEST_F (PaintedReliefs, followThePassesRules)
         brush.composePasses (*lit);
 
         PaintedRelief expected {
-            brush, picture, normalMap, tensors, gating, stripes, 0.8f, 0.3f, 0.7f, 0.3f, 0.4f, 0.2f
+            brush, picture, normalMap, tensors, gating, stripes, 0.5f, 0.6f, 0.7f, 0.3f, 0.4f, 0.2f
         };
         const auto expectedPicture = expected.light (120 / 255.0f);
         expectAlike (*lit, expectedPicture);
@@ -581,7 +581,7 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
     const Field picture ([] (int x, int y) { return Texel { 1, 1, 1, wave (2, x, y, 0.3f) }; });
     const Field normalMap (
         [] (int x, int y) {
-            return Texel { wave (3, x, y), wave (4, x, y), 1, wave (6, x, y, 0.6f) };
+            return Texel { wave (30, x, y), wave (32, x, y), 1, wave (6, x, y, 0.6f) };
         });
     const auto sheet = sheetOf (picture);
     const SpriteSheetList sheets ({ sheet.get() });
