@@ -247,6 +247,13 @@ TEST_F (Brushes, theDualPassLightsTheFinishedPaint)
     glossy->lightAdjuster = 0;
     glossy->specularStrength = 1;
     EXPECT_PIXEL (lit (*glossy), 24, 24, (grey (100 + 92)));
+
+    // Without normals the dab's own picture serves, at half its coverage: 0.25 of what a lean of 22 degrees gains.
+    normals = nullptr;
+    sheet = flatSheet (leaningToReliefLight);
+    dabs.sprites.clear();
+    dabs.add (*sheet, { 8, 8, 32, 32 }, grey (100)).colour2 = grey (100);
+    EXPECT_PIXEL (lit (dynamic_cast<DualPass&> (*make ("dualPass"))), 24, 24, (grey (100 + 14)));
 }
 
 TEST_F (Brushes, litPaintLeavesTheRestOfThePictureAsItWas)

@@ -440,7 +440,7 @@ struct PaintedRelief
 };
 
 /** The same for what one pass hands to the next, where a step more or less can make a pixel another one. */
-void expectAlike (const char* pass, const Field& made, const Field& expected, int mostApart = 40)
+void expectAlike (const char* pass, const Field& made, const Field& expected, int mostApart = 15)
 {
     int apart = 0;
 
