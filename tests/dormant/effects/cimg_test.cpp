@@ -113,6 +113,8 @@ TEST (TensorFields, SmoothingKeepsLevelsAndEdges)
 
     // Must end, with the memory that there is.
     noisyStep (30, 5)->tensorDiffusion (INFINITY);
+    noisy->blurCImg (-INFINITY);
+    EXPECT_NEAR (noisy->getPixel (0, 0).red, 130, 3); // the mean
     const auto wide = greysOf (*noisyStep (3000, 1));
 
     for (auto [spatial, range, grid] :

@@ -132,7 +132,6 @@ TEST_F (Brushes, theCanvasTakesItsShare)
                                            { "colour", 1, 0.1625 * 1.5 },
                                            { "twoNormal", 1, 0.1625 * 1.5 },
                                            { "multiColour", 1, 0.125 * 1.5 },
-                                           { "surface", 1, 0.125 * 1.5 },
                                            { "dualPass", 1, 0.18125 * 1.5 },
                                            { "charcoal", 1, 0.2 / 0.35 },
                                            { "charcoal", 0, 0.02 / 0.35 } })
@@ -140,6 +139,7 @@ TEST_F (Brushes, theCanvasTakesItsShare)
 
     normals = flatPicture (4, 4, flatNormal);
     EXPECT_NEAR (pixelAt (dabOf ("dualPass", 1), 4, 4).alpha, 0.18125 * 1.5 * 255, 1.5);
+    EXPECT_NEAR (pixelAt (dabOf ("surface", 1), 4, 4).alpha, 0.125 * 1.5 * 255, 1.5);
 
     canvas = nullptr;
 

@@ -456,7 +456,7 @@ void expectAlike (const char* pass, const Field& made, const Field& expected, in
 }
 
 /** Rounding may tip a pixel here and there, but not many. */
-void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected)
+void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected, int mostApart = 6)
 {
     int largest = 0, sum = 0;
 
@@ -467,7 +467,7 @@ void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected)
         sum += apart;
     }
 
-    EXPECT_LE (largest, 6);
+    EXPECT_LE (largest, mostApart);
     EXPECT_LE (sum, width * height / 2);
 }
 
@@ -626,7 +626,8 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
 
                          const float f = facing ({ sum.r - 0.5f, sum.g - 0.5f, 0.5f });
                          return (f > 0 ? f : jmax (f / (light.z + 1), -1.0f)) * sum.a * 0.8f;
-                     }));
+                     }),
+                 2);
 
     SpriteRendererTextured_Spill spill (sheets, canvas.get(), 1, nullptr, 0, lamp);
     expectAlike (*dabs.paint (spill, ground),
@@ -638,5 +639,6 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
                                      s21 = tap (1.5f, 0), s10 = tap (0, -1.5f), s12 = tap (0, 1.5f),
                                      s22 = tap (1.5f, 1);
                          return facing ({ s00 + s01 + s12 - s20 - s21 - s22, s00 + s10 + s20 - s12 - s12 - s22, 1 });
-                     }));
+                     }),
+                 2);
 }

@@ -49,7 +49,10 @@ float inPixels (float sigma, const CImg<Value>& image)
 template <class Value>
 void blur (CImg<Value>& image, float sigma)
 {
-    if (sigma = inPixels (sigma, image); sigma > 0)
+    // Far beyond the picture's size the mean is the same, and the filter's factors vanish.
+    const auto most = 16.0f * (float) jmax (image.width(), image.height());
+
+    if (sigma = jmin (inPixels (sigma, image), most); sigma > 0)
         image.blur (sigma, sigma, 0, 1, false);
 }
 
