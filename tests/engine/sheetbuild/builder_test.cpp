@@ -333,12 +333,14 @@ TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
 {
     const auto opening = box (30, 20, 30, 30, true), piece = box (40, 30, 10, 10, false);
 
-    for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
-    {
-        const auto result = build ({ opening, piece, box (29, 34, 12, neck, false) }, settingsFor (0));
-        EXPECT_EQ (result.pieces, 1) << neck;
-        EXPECT_EQ (result.solvedBridges.size(), bridges) << neck;
-    }
+    // The line holds the piece on one side, then on both
+    for (const auto length : { 12.0f, 32.0f })
+        for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
+        {
+            const auto result = build ({ opening, piece, box (29, 34, length, neck, false) }, settingsFor (0));
+            EXPECT_EQ (result.pieces, 1) << neck << " " << length;
+            EXPECT_EQ (result.solvedBridges.size(), bridges) << neck << " " << length;
+        }
 
     // The same line as a detail that holds nothing
     const auto detail = build ({ opening, box (29, 34, 12, 0.15f, false) }, settingsFor (0));
