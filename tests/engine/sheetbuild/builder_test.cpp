@@ -259,6 +259,24 @@ TEST (SheetBuilder, aDetailedSheetOutlineLeavesItsStraightBorderInOneLine)
     EXPECT_EQ (lowPoints, 4) << "two corners outside and two inside";
 }
 
+// Rounding can leave a cut without any width where material meets the slanted border of a sheet.
+TEST (SheetBuilder, materialThatStandsOnTheBorderIsOneWithIt)
+{
+    for (const auto full : { false, true })
+        for (int i = 0; i < 8; ++i)
+        {
+            Path star;
+            star.addStar ({ 150, 100 }, 5, 45, 96, 0.1f * (float) i);
+            const auto result = buildSheetGeometry ({ box (0, 0, 300, 200, true), box (0, 110, 300, 90, false) }, full,
+                                                    300, 200, {}, {}, true, &star);
+            auto openings = pathToPolygons (result.outline);
+            openings.erase (openings.begin());
+
+            EXPECT_EQ (result.pieces, 1);
+            EXPECT_NEAR (boundsOf (openings).getBottom(), 110, 0.1) << i;
+        }
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
