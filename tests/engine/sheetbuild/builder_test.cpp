@@ -259,6 +259,17 @@ TEST (SheetBuilder, aDetailedSheetOutlineLeavesItsStraightBorderInOneLine)
     EXPECT_EQ (lowPoints, 4) << "two corners outside and two inside";
 }
 
+TEST (SheetBuilder, aSheetNarrowerThanItsBordersIsAllBorder)
+{
+    Path ray;
+    ray.addTriangle (20, 20, 20, 37.6f, 50.4f, 28.8f);
+    KelvaneTextSheet settings;
+    settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = 8;
+    const auto frame = buildSheetGeometry ({}, false, 100, 80, settings, {}, true, &ray);
+    EXPECT_EQ (pathToPolygons (frame.outline).size(), 1u);
+    EXPECT_NEAR (sheetPathsArea (frame.outline), 17.6 * 30.4 / 2, 0.01);
+}
+
 // Rounding can leave a cut without any width where material meets the slanted border of a sheet.
 TEST (SheetBuilder, materialThatStandsOnTheBorderIsOneWithIt)
 {
