@@ -27,8 +27,10 @@ StagedFolder::StagedFolder (const File& folder)
     : target (folder)
     , staging (getChildNamed (folder, stagingPrefix + Uuid().toString().substring (0, stagingNameLength)))
     , isNew (! folder.exists())
+    , earlier (folder)
     , record (folder)
 {
+    record.clear();
     failed = staging.createDirectory().failed();
 }
 
@@ -79,11 +81,10 @@ bool StagedFolder::publish (const std::vector<File>& earlierFiles)
         return false;
 
     for (const auto& file : earlierFiles)
-        if (record.holds (file))
+        if (earlier.holds (file))
             moveAside (file); // one that cannot be moved stays
 
-    strays = ExportRecord::isIn (target) ? record.getFiles() : earlierFiles;
-    record.clear();
+    strays = ExportRecord::isIn (target) ? earlier.getFiles() : earlierFiles;
     published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
                 && putRecordIntoPlace();
 
@@ -122,7 +123,7 @@ bool StagedFolder::makeRoomFor (const File& file)
     if (file.isDirectory() || (file.existsAsFile() && ! file.hasWriteAccess()))
         return false;
 
-    if (! file.existsAsFile() || record.holds (file))
+    if (! file.existsAsFile() || earlier.holds (file))
         return moveAside (file);
 
     const auto free = file.getNonexistentSibling();

@@ -53,6 +53,7 @@ private:
     const File target, staging;
     const bool isNew; // the folder did not exist
     const Time begin = Time::getCurrentTime();
+    const ExportRecord earlier; // of what was there before
     ExportRecord record;
     std::map<String, String> renamed;
     std::vector<File> strays;
