@@ -151,6 +151,15 @@ TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
     EXPECT_TRUE (eventually ([&] { return ! grbl.get()->isBeamOn(); }));
     EXPECT_EQ (grbl.get()->position.x, 100);
     EXPECT_TRUE (check().status.startsWith ("Verified"));
+
+    // Killed in the middle of a stop.
+    grbl.get()->speedUp = 1;
+    grbl.get()->receive ("M4 S0\nG1 X0 S500 F600\n");
+    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+    grbl.get()->pressHold();
+    check();
+    EXPECT_FALSE (grbl.get()->isBeamOn());
+    EXPECT_TRUE (check().status.startsWith ("Verified"));
 }
 
 TEST (DeviceCheck, Falcon)

@@ -157,18 +157,6 @@ GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pendi
     return answer;
 }
 
-bool isGrblAtWork (const KelvaneSerialLink& link, String& pending)
-{
-    int state = grblUnknown;
-    queryUntil (link, pending, {}, workPatienceMs,
-                [&] (const String& line)
-                {
-                    state = parseGrblState (line);
-                    return true;
-                });
-    return state != grblUnknown && state != grblIdle;
-}
-
 Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const KelvaneLaserClock& clock)
 {
     String pending;
@@ -193,6 +181,27 @@ Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const Kelvan
         return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
 
     return state == grblIdle ? stopped (name) : stopNotConfirmed();
+}
+
+bool endLeftoverBeam (const KelvaneSerialLink& link, String& pending)
+{
+    String report;
+    link.write ("M5\n");
+    queryUntil (link, pending, {}, workPatienceMs,
+                [&] (const String& line)
+                {
+                    report = line;
+                    return true;
+                });
+
+    const auto state = parseGrblState (report);
+    const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
+
+    // A controller that holds takes no lines.
+    if (state == grblHold && feedAndPower.fromFirstOccurrenceOf (",", false, false).getIntValue() > 0)
+        stopGrblDevice (link, true, {});
+
+    return state != grblUnknown && state != grblIdle;
 }
 
 Update KelvaneLaserFrame::stopGrblJob (const String& portText, bool isSheet)

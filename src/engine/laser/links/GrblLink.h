@@ -46,8 +46,10 @@ struct GrblIdentityAnswer
 GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink&, String& pending, const CancelCallback&,
                                     const KelvaneLaserClock&);
 
-/** Whether it says that it is not idle, which keeps it from saying who it is. Gives up after half a second. */
-bool isGrblAtWork (const KelvaneSerialLink&, String& pending);
+/** Ends what a program that has gone, perhaps killed, may have left behind: a beam that stays on after the last move or
+    in a feed hold, as it does out of laser mode. Moves end by themselves.
+    @return whether the controller was at work, which keeps it from saying who it is */
+bool endLeftoverBeam (const KelvaneSerialLink&, String& pending);
 
 constexpr auto grblNotIdleText =
     "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.";

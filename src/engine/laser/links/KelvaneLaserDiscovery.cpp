@@ -188,12 +188,9 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     if (! answer.wasAsked)
         error = "USB identity request failed.";
     else if (KelvaneLaserDeviceInfo device;
-             ! identifyGrblDevice (text, device) && ! cancel() && isGrblAtWork (link, pending))
+             ! cancel() && endLeftoverBeam (link, pending) && ! identifyGrblDevice (text, device))
         error = grblNotIdleText;
 
-    // Whoever started a job on it is gone, perhaps killed: no other program can have the port. Out of laser mode the
-    // beam would stay on after the last move.
-    link.write ("M5\n");
     return text;
 }
 
