@@ -52,6 +52,7 @@ TEST (TraceSeams, coloursThatMeetLeaveNoHairThinGaps)
     const auto all = traced.pieces.size();
     ASSERT_EQ (all, 3u);
     auto closed = traced;
+    EXPECT_THROW (closeSeams (closed, [] { return true; }), Cancelled);
     closeSeams (closed);
 
     for (size_t hidden = 0; hidden <= all; ++hidden)
