@@ -554,6 +554,34 @@ private:
         }
     }
 };
+
+/** Plans anew for as long as the extra bridges change.
+    @param makePlan  gets a callback that also ends a plan along bridges that have changed */
+template <typename MakePlan>
+SupportJoins planAlong (const ExtraBridges& extraBridges, const CancelCallback& cancelled, MakePlan&& makePlan)
+{
+    const auto haveChanged = [&] (bool waitUntilFinal)
+    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
+
+    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveChanged (false); };
+
+    for (;;)
+    {
+        try
+        {
+            if (auto plan = makePlan (isInVain); ! haveChanged (true))
+                return plan;
+        }
+        catch (const Cancelled&)
+        {
+            if (! haveChanged (false))
+                throw;
+        }
+
+        // The next plan asks for them late, and until then the same change would end it at once.
+        extraBridges.get();
+    }
+}
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
@@ -585,28 +613,13 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
         }
     }
 
-    const auto haveExtraBridgesChanged = [&] (bool waitUntilFinal)
-    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
-
-    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveExtraBridgesChanged (false); };
-    std::optional<SupportJoins> plan;
-
-    while (! plan)
-        try
-        {
-            plan = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log)
-                       .plan (extraBridges);
-
-            if (haveExtraBridgesChanged (true))
-                plan.reset();
-        }
-        catch (const Cancelled&)
-        {
-            if (! haveExtraBridgesChanged (false))
-                throw;
-        }
-
-    auto& bars = *plan;
+    auto bars = planAlong (extraBridges, cancelled,
+                           [&] (const CancelCallback& isInVain)
+                           {
+                               return StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges,
+                                                     isInVain, log)
+                                   .plan (extraBridges);
+                           });
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 
