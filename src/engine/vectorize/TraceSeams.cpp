@@ -141,14 +141,11 @@ void closeSeams (KelvaneTraceResult& trace, const CancelCallback& cancelled)
         const SharedCancel cancel (cancelled);
         addGaps (trace);
     }
-    catch (const Cancelled&)
-    {
-        throw;
-    }
     catch (const std::exception&)
     {
         // The colours are whole without it.
     }
 
+    throwIfCancelled (cancelled);
     trace.leftOut.clear();
 }
