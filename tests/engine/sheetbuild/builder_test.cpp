@@ -540,6 +540,19 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     }
 }
 
+TEST (SheetBuilder, strongSupportsGetTheExtraBridgesAgainWhenTheyHaveChanged)
+{
+    int asked = 0, answers = 0;
+    SheetNeighbours neighbours;
+    neighbours.getExtraBridges = [&] { return ++asked, KelvaneBridgeList(); };
+    neighbours.haveExtraBridgesChanged = [&] (bool) { return asked == 1 && ++answers < 100; };
+
+    // A single piece: no other thread takes part.
+    buildSheetGeometry ({}, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, neighbours);
+    EXPECT_EQ (asked, 2);
+    EXPECT_LT (answers, 100);
+}
+
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)
 {
     const auto box = [] (double left, double top, double right, double bottom) {

@@ -31,14 +31,24 @@ public:
         , groups (regions.size())
         , holds (regions.size())
     {
-    }
-
-    SupportJoins plan (const ExtraBridges& extraBridges)
-    {
         layOutStations();
         holdByDrawnBridges();
-        exploreWhile ([&] { return extraBridges.areKnown && ! extraBridges.areKnown(); });
-        search.continueAlong (extraBridges.get());
+    }
+
+    /** Searches without the extra bridges. What that learns of the shapes holds with them, too. */
+    template <typename Condition>
+    void exploreWhile (Condition&& goesOn)
+    {
+        for (auto station = stations.begin(); station != stations.end() && goesOn(); ++station)
+        {
+            station->inquiry.askAnew (std::vector<char> (regions.size(), true));
+            search.find (station->inquiry, {}, -1, cancel);
+        }
+    }
+
+    SupportJoins plan (std::vector<BridgeSegment> extraBridges)
+    {
+        search.continueAlong (std::move (extraBridges));
 
         for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
             placeBars (first);
@@ -196,17 +206,6 @@ private:
             window = window.expanded (settings.stationSpacingMM / 6);
 
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
-    }
-
-    /** Searches without the extra bridges. What that learns of the shapes holds with them, too. */
-    template <typename Condition>
-    void exploreWhile (Condition&& goesOn)
-    {
-        for (auto station = stations.begin(); station != stations.end() && goesOn(); ++station)
-        {
-            station->inquiry.askAnew (std::vector<char> (regions.size(), true));
-            search.find (station->inquiry, {}, -1, cancel);
-        }
     }
 
     /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
@@ -588,23 +587,35 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
     const auto haveExtraBridgesChanged = [&] (bool waitUntilFinal)
     { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
 
-    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveExtraBridgesChanged (false); };
     std::optional<SupportJoins> plan;
 
     while (! plan)
+    {
+        bool followsBridges = false, isOutdated = false;
+
+        const CancelCallback isInVain = [&]
+        {
+            isOutdated = isOutdated || (followsBridges && haveExtraBridgesChanged (false));
+            return isOutdated || (cancelled && cancelled());
+        };
+
         try
         {
-            plan = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log)
-                       .plan (extraBridges);
+            StrongPlanner planner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log);
+            planner.exploreWhile ([&] { return extraBridges.areKnown && ! extraBridges.areKnown(); });
+            auto bridges = extraBridges.get();
+            followsBridges = true;
+            plan = planner.plan (std::move (bridges));
 
             if (haveExtraBridgesChanged (true))
                 plan.reset();
         }
         catch (const Cancelled&)
         {
-            if (! haveExtraBridgesChanged (false))
+            if (! isOutdated)
                 throw;
         }
+    }
 
     auto& bars = *plan;
     log.mark();
