@@ -26,7 +26,7 @@ bool SharedCancel::isCancelled()
     if (! cancelled && callback && std::this_thread::get_id() == owner && callback())
         cancelled = true;
 
-    return cancelled || (outer != nullptr && outer->cancelled);
+    return cancelled || (outer != nullptr && outer->isCancelled());
 }
 
 void SharedCancel::check()

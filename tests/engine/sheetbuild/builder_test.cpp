@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/SheetBuilder.h"
 
 #include "engine/sheetbuild/GeosArea.h"
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
@@ -538,6 +539,13 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
         EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
         EXPECT_EQ (result.warning, "");
     }
+}
+
+TEST (SharedCancel, reachesJobsWithinJobs)
+{
+    const CancelCallback yes = [] { return true; }, none;
+    SharedCancel outermost (yes), outer (none), inner (none);
+    EXPECT_TRUE (inner.isCancelled());
 }
 
 TEST (SheetBuilder, strongSupportsGetTheExtraBridgesAgainWhenTheyHaveChanged)
