@@ -49,11 +49,19 @@ public:
         return all;
     }
 
+    /** Waits for all but those of the sheet right in front: only the next in line is to work ahead, since more would
+       take the cores from that one. */
     bool areKnownInFrontOf (size_t sheet)
     {
-        const std::lock_guard<std::mutex> guard (lock);
-        return std::all_of (sheets.begin() + (int) sheet + 1, sheets.end(),
-                            [] (auto& other) { return other.bridges.has_value(); });
+        std::unique_lock<std::mutex> guard (lock);
+        const auto next = sheets.begin() + (int) sheet + 1;
+        const auto isKnown = [] (auto& other) { return other.bridges.has_value(); };
+
+        if (next == sheets.end())
+            return true;
+
+        given.wait (guard, [&] { return std::all_of (next + 1, sheets.end(), isKnown); });
+        return isKnown (*next);
     }
 
     /** How often a sheet has given other bridges than before. */

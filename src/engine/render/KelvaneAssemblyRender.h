@@ -9,9 +9,8 @@
     always gives the same bytes. Both steps are slow and neither needs the message thread. Preparing gives an empty
     pointer when there is nothing to show, and rendering that gives a null image. All pictures are opaque RGB.
 
-    Whatever takes a CancelCallback asks it often, from several threads at once, and ends with
-    Cancelled soon after it has said yes. A scene whose render was cancelled can be rendered
-   again.
+    Whatever takes a CancelCallback asks it often, from several threads at once, and ends with Cancelled soon after it
+    has said yes. A scene whose render was cancelled can be rendered again.
 */
 namespace KelvaneAssemblyRender
 {

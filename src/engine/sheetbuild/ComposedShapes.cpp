@@ -4,12 +4,19 @@
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
-ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes)
+ComposedShapes shapesWithin (const Polygons& inner, const Polygons& sheetArea,
+                             const std::vector<KelvaneSheetShape>& shapes)
 {
     ComposedShapes composed (shapes.size());
     const auto bounds = boundsOf (inner);
     const auto isRectangle =
         inner.size() == 1 && std::abs (signedArea (inner.front())) == bounds.getWidth() * bounds.getHeight();
+
+    // Along slanted edges rounding would leave cuts between a border and material that only touches it, and threads of
+    // material along the edge of the sheet. So cuts reach a hair beyond the inner area, and material beyond the cuts.
+    constexpr double overlap = 0.003;
+    const auto forCuts = isRectangle ? inner : offsetPolygons (inner, overlap);
+    const auto forMaterial = isRectangle ? inner : intersectPolygons (offsetPolygons (inner, 2 * overlap), sheetArea);
 
     SharedCancel::forEach (shapes.size(),
                            [&] (size_t i)
@@ -18,7 +25,7 @@ ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneShe
                                shape = { normalisePathPolygons (shapes[i].outline), shapes[i].subtract };
 
                                if (! (isRectangle && bounds.contains (boundsOf (shape.area))))
-                                   shape.area = intersectPolygons (shape.area, inner);
+                                   shape.area = intersectPolygons (shape.area, shape.subtract ? forCuts : forMaterial);
                            });
 
     return composed;

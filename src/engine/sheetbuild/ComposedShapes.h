@@ -13,8 +13,8 @@ struct ComposedShape
 
 using ComposedShapes = std::vector<ComposedShape>;
 
-/** The shapes that lie within the inner area, in their order. */
-ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>&);
+/** What lies of the shapes within the inner area, or a hair beyond it, in their order. */
+ComposedShapes shapesWithin (const Polygons& inner, const Polygons& sheetArea, const std::vector<KelvaneSheetShape>&);
 
 /** The pieces of material after all shapes were applied in their order, without outlines of a mean width below the
    limit. The start is the material before the first one: the whole sheet, or its frame, which no shape touches. */

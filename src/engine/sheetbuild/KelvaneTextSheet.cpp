@@ -36,7 +36,7 @@ void visitFields (Sheet& sheet, const Visitor& visit)
     visit ("TextCutout", sheet.cutout);
     visit ("TextAutoSupports", sheet.autoSupports);
     visit ("TextSupportPattern", sheet.supportPattern);
-    visit (commonBorderKey, sheet.borderLeftMM, 0, widestBorder, 6);
+    visit (commonBorderKey, sheet.borderLeftMM, 0, widestBorder, 6); // its place in the file; the value comes later
     visit ("TextBridgeMM", sheet.bridgeMM, 0.25, 50, 6);
     visit ("TextLineSpacing", sheet.lineSpacing, 0.5, 3, 6);
     visit ("TextBorderLeftMM", sheet.borderLeftMM, 0, widestBorder, 6);
@@ -59,7 +59,7 @@ void KelvaneTextSheet::writeProperties (PropertySet& set) const
     visitFields (*this, SettingsWriter (set));
     set.setValue (commonBorderKey, generalNumber (jmax (borderLeftMM, borderTopMM, borderRightMM, borderBottomMM), 6));
     set.setValue ("TextOpeningCount", (int) openings.size());
-    set.setValue ("TextBridgeCount", (int) bridges.size());
+    set.setValue ("TextBridgeCount", (int) bridges.size()); // in a file the counts come before the lists
     PairMerger pairs (set);
 
     for (size_t i = 0; i < openings.size(); ++i)

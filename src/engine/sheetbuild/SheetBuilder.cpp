@@ -70,7 +70,7 @@ public:
 
     void applyShapes (const std::vector<KelvaneSheetShape>& shapes)
     {
-        composed = shapesWithin (inner, shapes);
+        composed = shapesWithin (inner, outer, shapes);
         setPieces (composeMaterial (emptySheet, isFullSheet, composed, narrowestMM, cancel));
 
         for (auto& shape : shapes)

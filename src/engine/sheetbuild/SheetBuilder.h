@@ -20,7 +20,7 @@ struct SheetNeighbours
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
 
-    /** False while that would have to wait: there is work that can be done before. */
+    /** False while there is time for work that can be done without them. */
     std::function<bool()> areExtraBridgesKnown {};
 
     /** Whether getExtraBridges would answer otherwise by now: the planner then begins anew. Asked all the time, and in

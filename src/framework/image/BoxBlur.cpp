@@ -22,7 +22,7 @@ template <int numChannels, class Raster>
 void blurInto (const Raster& source, Raster& dest, float radius, const SxRect* rect = nullptr)
 {
     const int width = jmin (source.width, dest.width), height = jmin (source.height, dest.height);
-    const auto area = PixelArea::of (rect == nullptr || rect->isUnset() ? nullptr : rect, width, height);
+    const auto area = PixelArea::ofSet (rect, width, height);
 
     if (area.isEmpty())
         return;

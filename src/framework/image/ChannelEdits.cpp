@@ -24,12 +24,6 @@ void editPixels (SxImageRgbaBytes& image, Edit&& edit)
                 [&] (SxRgbaPixel& pixel, int, int) { edit (pixel); });
 }
 
-/** The rectangle moved into a picture of that size, without one the whole. */
-PixelArea clippedArea (const SxRect* rect, int width, int height)
-{
-    return rect != nullptr ? PixelArea::of (clippedRect (*rect, width, height)) : PixelArea::whole (width, height);
-}
-
 uint8 SxRgbaPixel::*const channels[] = { &SxRgbaPixel::alpha, &SxRgbaPixel::red, &SxRgbaPixel::green,
                                          &SxRgbaPixel::blue };
 
@@ -38,7 +32,7 @@ uint8 SxRgbaPixel::*getChannel (int channel) { return channels[channel >= 0 && c
 
 void SxImageRgbaBytes::multiplyAlphaBy (const SxImageRgbaBytes& other, const SxRect* rect)
 {
-    const auto area = clippedArea (rect, width, height).within (other.width, other.height);
+    const auto area = PixelArea::ofSet (rect, width, height).within (other.width, other.height);
 
     editPixels (*this, area,
                 [&] (SxRgbaPixel& pixel, int x, int y)
@@ -54,7 +48,7 @@ void SxImageRgbaBytes::multiplyAlphaByMask (const SxImageAlphaByte& mask)
 
 void SxImageRgbaBytes::mixWith (const SxImageRgbaBytes& other, float amount, const SxRect* rect)
 {
-    const auto area = clippedArea (rect, other.width, other.height).within (width, height);
+    const auto area = PixelArea::ofSet (rect, other.width, other.height).within (width, height);
 
     editPixels (*this, area,
                 [&] (SxRgbaPixel& pixel, int x, int y) { pixel.blendToward (other.getRowPointer (y)[x], amount); });
@@ -74,13 +68,13 @@ void SxImageRgbaBytes::mixWithThroughMask (const SxImageRgbaBytes& other, const 
 void SxImageRgbaBytes::fadeAlpha (float amount, const SxRect* rect)
 {
     editPixels (*this, PixelArea::of (rect, width, height),
-                [=] (SxRgbaPixel& pixel, int, int) { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha); });
+                [=] (SxRgbaPixel& pixel, int, int) { pixel.alpha = toByte ((1.0f - amount) * (float) pixel.alpha); });
 }
 
 void SxImageRgbaBytes::raiseAlpha (float amount)
 {
     editPixels (*this, [=] (SxRgbaPixel& pixel)
-                { pixel.alpha = (uint8) ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f); });
+                { pixel.alpha = toByte ((1.0f - amount) * (float) pixel.alpha + amount * 255.0f); });
 }
 
 void SxImageRgbaBytes::blendTowardColour (SxRgbaPixel colour, float amount)

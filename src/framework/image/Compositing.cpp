@@ -121,11 +121,8 @@ void compositeThroughInvertedMask (SxImageRgbaBytes& dest, const SxImageRgbaByte
 void compositeThroughMaskWithOpacity (SxImageRgbaBytes& dest, const SxImageRgbaBytes& source,
                                       const SxImageAlphaByte& mask, float opacity, const SxRect* rect)
 {
-    const auto clipped =
-        rect != nullptr ? clippedRect (*rect, source.width, source.height) : wholeRect (source.width, source.height);
-
     layOverArea (
-        dest, &clipped,
+        dest, rect != nullptr && rect->isUnset() ? nullptr : rect,
         [opacity] (SxRgbaPixel& pixel, SxRgbaPixel over, uint8 m)
         { layOverPrecisely (pixel, (int) ((float) m * opacity * (float) over.alpha / 255.0f), over); },
         source, mask);

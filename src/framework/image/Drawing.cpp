@@ -92,7 +92,7 @@ void SxImageRgbaBytes::fill (SxRgbaPixel value) { std::fill (pixels, pixels + ge
 
 void SxImageRgbaBytes::fillRect (const SxRect& rect, SxRgbaPixel value)
 {
-    const auto area = PixelArea::of (clippedRect (rect, width, height)).within (width, height);
+    const auto area = PixelArea::ofSet (&rect, width, height);
 
     for (int y = area.top; y <= area.bottom; ++y)
         std::fill_n (getRowPointer (y) + area.left, area.getWidth(), value);

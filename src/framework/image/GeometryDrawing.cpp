@@ -159,8 +159,8 @@ void drawPolylineInMask (const std::vector<SxPoint>& line, SxImageAlphaByte& mas
 void SxEllipseShape::renderFalloffMask (SxImageAlphaByte& mask, bool invert, bool boundsOnly)
 {
     updateAngleCache();
-    const auto area = boundsOnly ? PixelArea::of (clippedRect (getPixelBounds(), mask.width, mask.height))
-                                 : PixelArea::whole (mask.width, mask.height);
+    const auto bounds = getPixelBounds();
+    const auto area = PixelArea::ofSet (boundsOnly ? &bounds : nullptr, mask.width, mask.height);
 
     for (int y = area.top; y <= area.bottom; ++y)
     {

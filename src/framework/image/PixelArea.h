@@ -23,6 +23,12 @@ struct PixelArea
         return rect == nullptr ? whole (width, height) : of (*rect).within (width, height);
     }
 
+    /** The same, where an unset rectangle, too, stands for the whole. */
+    static PixelArea ofSet (const SxRect* rect, int width, int height)
+    {
+        return of (rect == nullptr || rect->isUnset() ? nullptr : rect, width, height);
+    }
+
     PixelArea within (int width, int height) const
     {
         return { jmax (left, 0), jmax (top, 0), jmin (right, width - 1), jmin (bottom, height - 1) };

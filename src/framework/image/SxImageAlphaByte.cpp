@@ -112,7 +112,7 @@ void SxImageAlphaByte::rotate180() { std::reverse (pixels, pixels + getNumPixels
 
 void SxImageAlphaByte::invert (const SxRect* rect)
 {
-    const auto area = PixelArea::of (rect != nullptr ? clippedRect (*rect, width, height) : wholeRect (width, height));
+    const auto area = PixelArea::ofSet (rect, width, height);
 
     for (int y = area.top; y <= area.bottom; ++y)
         for (int x = area.left; x <= area.right; ++x)

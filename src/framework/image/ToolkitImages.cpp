@@ -212,7 +212,7 @@ void SxImageRgbaBytes::writeToJuceImage (Image& image, SxRect rect, bool notify)
         if (bitmap.pixelFormat != Image::ARGB)
             return;
 
-        const auto area = PixelArea::of (clippedRect (rect, width, height)).within (bitmap.width, bitmap.height);
+        const auto area = PixelArea::ofSet (&rect, width, height).within (bitmap.width, bitmap.height);
 
         forEachRow (area.top, area.bottom, area.getWidth(),
                     [&] (int y)
@@ -238,7 +238,7 @@ void SxImageRgbaBytes::readFromJuceImage (const Image& image, SxRect rect)
         return;
 
     const Image::BitmapData bitmap (image, Image::BitmapData::readOnly);
-    const auto area = PixelArea::of (clippedRect (rect, width, height)).within (bitmap.width, bitmap.height);
+    const auto area = PixelArea::ofSet (&rect, width, height).within (bitmap.width, bitmap.height);
 
     forEachRow (area.top, area.bottom, area.getWidth(),
                 [&] (int y)

@@ -42,7 +42,7 @@ public:
         {
             lines.add ("These sheets have loose pieces that no bridge holds:");
             lines.addArray (looseSheets);
-            lines.add ("Add bridges to them in the Sheet Editor.");
+            lines.add ("Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
         }
 
         if (! lines.isEmpty())

@@ -111,9 +111,13 @@ TEST (TensorFields, SmoothingKeepsLevelsAndEdges)
     bilateral->bilateralBlurCImg (5, 10, 33, 1);
     EXPECT_LE (largestGap (SxImageAlphaByte (*bilateral), *cleanStep (600, 20)), 2);
 
-    for (const float sigma : { NAN, INFINITY, 1.0e12f, -1.0e12f })
-    {
-        bilateral->bilateralBlurCImg (sigma, 10, 33, 1);
-        bilateral->bilateralBlurCImg (5, sigma, 33, 1);
-    }
+    // Must end, with the memory that there is.
+    noisyStep (30, 5)->tensorDiffusion (INFINITY);
+    noisy->blurCImg (-INFINITY);
+    EXPECT_NEAR (noisy->getPixel (0, 0).red, 130, 3); // the mean
+    const auto wide = greysOf (*noisyStep (3000, 1));
+
+    for (auto [spatial, range, grid] :
+         { std::tuple (INFINITY, 10.0f, 33.0f), { 5, INFINITY, 33 }, { 5, NAN, INFINITY } })
+        wide->bilateralBlurCImg (spatial, range, grid, 1);
 }

@@ -103,6 +103,10 @@ TEST (LocalEqualisation, FlatPicturesMoveTowardsMiddleGreyAndKeepAlpha)
     EXPECT_EQ (levelWith ([] (HeContext& c) { c.params.windowHeight = 1; }), 40);
     EXPECT_EQ (levelWith ([] (HeContext& c) { c.params.clippingFieldOutput = true; }), 128);
 
+    // Any level, but no cast of a NaN
+    for (auto number : { &HeParams::heFactor, &HeParams::smootherWidth, &HeParams::passFactor, &HeParams::prescale })
+        levelWith ([=] (HeContext& c) { c.params.*number = NAN; });
+
     // The sine of (40 - 127.5) * pi / 510 is -0.513.
     for (auto mode : { HeParams::Diagnostic::rawSine, HeParams::Diagnostic::filteredSine })
         EXPECT_NEAR (levelWith (

@@ -47,6 +47,11 @@ TEST (Masks, FractionalBlursMixTheWholeRadii)
     EXPECT_EQ (blurred (SxImageAlphaByte::fractionalBoxBlurInto, 3.9f),
                (Levels { 16, 24, 28, 38, 48, 38, 28, 24, 16 }));
     EXPECT_EQ (blurred (SxImageAlphaByte::smoothBoxBlurInto, 2.5f), (Levels { 8, 12, 38, 43, 48, 43, 38, 12, 8 }));
+
+    SxImageRgbaBytes flat (9, 9);
+    flat.fill (opaque (90));
+    SxImageRgbaBytes::smoothBoxBlurInto (flat, flat, INFINITY);
+    EXPECT_EQ (flat.getPixel (4, 4), opaque (90));
 }
 
 TEST (Masks, ArithmeticAndThresholds)

@@ -234,4 +234,8 @@ TEST (Mosaic, GroutShowsThePictureAndEdgesSplitTiles)
     const auto step = greysOf (*drawMask (80, 80, [] (int x, int) { return x < 40 ? 20 : 220; }));
     renderMosaicTiles (*step, nullptr, 20, 2, 1, false);
     EXPECT_EQ (std::pair (step->getPixel (35, 40), step->getPixel (45, 40)), std::pair (opaque (20), opaque (220)));
+
+    MosaicSettings unlit;
+    unlit.lightAngle = INFINITY; // any shade, but no cast of a NaN
+    renderMosaicTiles (*step, nullptr, unlit, flat.get());
 }

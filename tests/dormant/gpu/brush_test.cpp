@@ -130,11 +130,16 @@ TEST_F (Brushes, theCanvasTakesItsShare)
                                            { "spill", 1, 0.1625 * 1.5 },
                                            { "twoColour", 1, 0.1625 * 1.5 },
                                            { "colour", 1, 0.1625 * 1.5 },
+                                           { "twoNormal", 1, 0.1625 * 1.5 },
                                            { "multiColour", 1, 0.125 * 1.5 },
                                            { "dualPass", 1, 0.18125 * 1.5 },
                                            { "charcoal", 1, 0.2 / 0.35 },
                                            { "charcoal", 0, 0.02 / 0.35 } })
         EXPECT_NEAR (pixelAt (dabOf (brush, strength), 4, 4).alpha, alpha * 255, 1.5) << brush << " " << strength;
+
+    normals = flatPicture (4, 4, flatNormal);
+    EXPECT_NEAR (pixelAt (dabOf ("dualPass", 1), 4, 4).alpha, 0.18125 * 1.5 * 255, 1.5);
+    EXPECT_NEAR (pixelAt (dabOf ("surface", 1), 4, 4).alpha, 0.125 * 1.5 * 255, 1.5);
 
     canvas = nullptr;
 
@@ -156,6 +161,9 @@ TEST_F (Brushes, paintFadesOverAReferenceOfAnotherBrightness)
             for (auto [level, alpha] : { std::pair (51, 1.0), { 153, 1 - 0.4 * 1.65 * 0.5 } })
                 EXPECT_NEAR (pixelAt (dabOf (brush, 1, grey (level)), 4, 4).alpha, alpha * 255, 1.5) << brush << width;
     }
+
+    reference = flatPicture (3, 3, grey (0));
+    EXPECT_NEAR (pixelAt (dabOf ("spill", 1, bluePaint), 4, 4).alpha, (1 - std::sqrt (0.068) * 1.65 * 0.5) * 255, 1.5);
 }
 
 TEST_F (Brushes, mixTheirColours)
@@ -239,6 +247,13 @@ TEST_F (Brushes, theDualPassLightsTheFinishedPaint)
     glossy->lightAdjuster = 0;
     glossy->specularStrength = 1;
     EXPECT_PIXEL (lit (*glossy), 24, 24, (grey (100 + 92)));
+
+    // Without normals the dab's own picture serves, at half its coverage: 0.25 of what a lean of 22 degrees gains.
+    normals = nullptr;
+    sheet = flatSheet (leaningToReliefLight);
+    dabs.sprites.clear();
+    dabs.add (*sheet, { 8, 8, 32, 32 }, grey (100)).colour2 = grey (100);
+    EXPECT_PIXEL (lit (dynamic_cast<DualPass&> (*make ("dualPass"))), 24, 24, (grey (100 + 14)));
 }
 
 TEST_F (Brushes, litPaintLeavesTheRestOfThePictureAsItWas)
@@ -341,6 +356,11 @@ TEST_F (Brushes, wetOilPicksUpThePaintUnderIt)
 
     oil->captureInterval = 3;
     EXPECT_PIXEL (dabs.paint (*oil, nothing), 6, 4, (redPaint));
+
+    // Less of thin paint: 0.45 of one that covers 0.3.
+    oil->captureInterval = 1;
+    dabs.getSprites()[0]->setOpacity (0.3f);
+    EXPECT_PIXEL (dabs.paint (*oil, nothing), 6, 4, (255, 140, 0, 115));
 }
 
 TEST_F (Brushes, wetOilBleedsAlongTheFlow)

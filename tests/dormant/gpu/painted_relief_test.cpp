@@ -87,7 +87,43 @@ float wave (int seed, int x, int y, float low = 0, float high = 1)
 using vecmath::Vec2;
 using vecmath::Vec3;
 
+Vec2 centreOf (int x, int y) { return { (float) x + 0.5f, (float) y + 0.5f }; }
 Vec2 across (Vec2 flow) { return { -flow.y, flow.x }; }
+
+template <class TexelAt>
+Field fieldOf (TexelAt texelAt)
+{
+    return Field ([&] (int x, int y) { return texelAt (centreOf (x, y)); });
+}
+
+/** The brush, with a look at what its passes hand to one another. */
+struct OpenBrush : SpriteRendererWetOilBrush
+{
+    using SpriteRendererWetOilBrush::SpriteRendererWetOilBrush;
+
+    float singleDabReliefFusion() const override { return 0.5f; }
+
+    Field getNormals() const { return read (normalSourceTexture()); }
+    Field getHeights() const { return read (heightSourceTexture()); }
+    Field getShade() const { return read (shadowTarget.texture.get()); }
+    Field getPaint() const { return read (colourTarget.texture.get(), true); }
+    Field getFlowedPaint() const { return read (colourSourceTexture(), true); }
+
+private:
+    static Field read (GLuint texture, bool hasAlphaFirst = false)
+    {
+        const ScopedGLContext context;
+        SxImageRgbaBytes bytes (width, height);
+        readTextureToImagePremultiplied (texture, bytes);
+        return Field (
+            [&] (int x, int y)
+            {
+                const auto p = bytes.getPixel (x, y);
+                const Texel t { (float) p.red, (float) p.green, (float) p.blue, (float) p.alpha };
+                return (hasAlphaFirst ? Texel { t.g, t.b, t.a, t.r } : t) * (1 / 255.0f);
+            });
+    }
+};
 
 std::unique_ptr<SpriteSheet> sheetOf (const Field& field)
 {
@@ -102,8 +138,8 @@ struct Dab
     float opacity, depth, continuation;
 };
 
-constexpr Dab paintedDabs[] = { { 0.9f, 0.8f, 0 }, { 0.55f, 0.3f, 0.001f } };
-constexpr BrushLight lamp { 0.13f, 0.37f, 0.85f, { 230, 255, 240, 200 } };
+constexpr Dab paintedDabs[] = { { 0.6f, 0.8f, 0 }, { 0.45f, 0.3f, 0.001f }, { 0.3f, 0.6f, 0.0004f } };
+constexpr BrushLight lamp { 0.13f, 0.2f, 0.85f, { 230, 255, 240, 200 } };
 
 Vec3 direction (float azimuth, float elevation)
 {
@@ -115,7 +151,7 @@ float lampRed() { return lamp.colour.red / 255.0f * lamp.colour.alpha / 255.0f; 
 
 struct PaintedRelief
 {
-    const SpriteRendererWetOilBrush& brush;
+    const OpenBrush& brush;
     const Field &picture, &normalMap, &tensors, &gating, &stripes;
     const float crossBleed, streak, reliefAmount, participation, reach, relaxation;
 
@@ -140,7 +176,10 @@ struct PaintedRelief
                 {
                     const auto b = picture.get (x, y);
                     auto n = normalMap.get (x, y);
-                    const float wet = dab.continuation >= 0.0005f ? jmin (brush.depthFusion, 0.9f) : 0;
+                    const float fusion = dab.continuation >= 0.0005f   ? 1
+                                         : dab.continuation >= 0.0001f ? brush.singleDabReliefFusion()
+                                                                       : 0;
+                    const float wet = jmin (fusion * brush.depthFusion, 0.9f);
                     const float nx = n.r * 2 - 1, ny = n.g * 2 - 1, kept = 1 - wet * 0.8f;
                     const float crown = 1 - brush.heightCrown * (1 - smoothstep (0, 0.6f, b.a));
                     const float h = (0.35f + 0.65f * dab.depth) * crown;
@@ -176,7 +215,7 @@ struct PaintedRelief
     struct Finger
     {
         float weight;
-        Vec2 end;
+        Vec2 end, middle;
     };
 
     Finger fingerAt (Vec2 place, Vec2 flow) const
@@ -205,7 +244,7 @@ struct PaintedRelief
         }
 
         const float stride = (4 + 14 * crossBleed) * docScale * length / 6;
-        auto end = place, direction = across (flow) * side;
+        auto end = place, middle = place, direction = across (flow) * side;
         float travel = 0;
 
         for (; travel < 6; ++travel)
@@ -216,11 +255,12 @@ struct PaintedRelief
                 break;
 
             end = next;
+            middle = travel < 3 ? next : middle;
             const auto onward = across (there) * side;
             direction = vec2Dot (direction, onward) < 0 ? onward * -1 : onward;
         }
 
-        return { share * opacity * smoothstep (0.5f, 2, travel), end };
+        return { share * opacity * smoothstep (0.5f, 2, travel), end, middle };
     }
 
     Texel flowed (const Field& field, Vec2 place, bool isNormalMap) const
@@ -257,6 +297,68 @@ struct PaintedRelief
         }
 
         return result;
+    }
+
+    // The flow of paint, whose colours are premultiplied
+
+    static Texel straight (Texel paint)
+    {
+        const auto colour = paint * (1 / jmax (paint.a, 0.02f));
+        return { colour.r, colour.g, colour.b, paint.a };
+    }
+
+    static float coverage (Texel paint) { return smoothstep (0.04f, 0.6f, paint.a); }
+    static float apart (Texel x, Texel y)
+    {
+        return (std::abs (x.r - y.r) + std::abs (x.g - y.g) + std::abs (x.b - y.b)) * 0.333f;
+    }
+
+    static Texel mixedIn (Texel own, Texel other, float share)
+    {
+        auto paint = mix (own, other, share) * own.a;
+        paint.a = own.a;
+        return paint;
+    }
+
+    Texel bled (const Field& paint, Vec2 place, float bleed) const
+    {
+        const auto own = straight (paint.at (place));
+        auto sum = own;
+        float weights = 1;
+
+        for (float way : { 1.0f, -1.0f })
+        {
+            const float length = docScale * (0.75f + 0.75f * bleed) * way;
+            auto there = place, stride = flowAt (place, { 1, 0 }) * length;
+
+            for (int i = 0; i < 12; ++i)
+            {
+                there = there + stride;
+                const auto other = paint.at (there);
+                const float weight =
+                    coverage (other) * (1 - jmin (apart (straight (other), own) * brush.bleedInvSigma, 1.0f));
+                sum = sum + straight (other) * weight;
+                weights += weight;
+
+                const auto next = flowAt (there, { 1, 0 }) * length;
+                stride = vec2Dot (stride, next) < 0 ? next * -1 : next;
+            }
+        }
+
+        return mixedIn (own, sum * (1 / weights), bleed * smoothstep (0.2f, 0.9f, own.a));
+    }
+
+    Texel pulled (const Field& paint, Vec2 place) const
+    {
+        const auto own = straight (paint.at (place)), g = gating.at (place);
+        const auto finger = fingerAt (place, flowAt (place, { 1, 0 }));
+        const auto atEnd = paint.at (finger.end), atMiddle = paint.at (finger.middle);
+        const auto other = mix (straight (atMiddle), straight (atEnd), coverage (atEnd));
+        const float where =
+            smoothstep (0.2f, 0.9f, own.a) * smoothstep (0.1f, 0.35f, g.r) * (1 - smoothstep (0.6f, 0.9f, g.g));
+        const float weight = where * finger.weight * jmax (coverage (atEnd), 0.8f * coverage (atMiddle))
+                             * (1 - smoothstep (0.8f, 1.2f, apart (other, own))) * (0.75f + 0.25f * crossBleed);
+        return mixedIn (own, other, jmin (weight, 0.97f));
     }
 
     static Vec3 towardsLight() { return direction (0.25f - lamp.azimuth, lamp.elevation); }
@@ -322,24 +424,39 @@ struct PaintedRelief
 
     Picture light (float grey)
     {
-        const auto centre = [] (int x, int y) { return Vec2 { (float) x + 0.5f, (float) y + 0.5f }; };
         layDabs();
-        const Field flowedNormals ([&] (int x, int y) { return flowed (normals, centre (x, y), true); });
-        heights = Field ([&] (int x, int y) { return flowed (heights, centre (x, y), false); });
+        const auto flowedNormals = fieldOf ([&] (Vec2 p) { return flowed (normals, p, true); });
+        heights = fieldOf ([&] (Vec2 p) { return flowed (heights, p, false); });
         normals = flowedNormals;
-        shade = Field ([&] (int x, int y) { return shadeAt (centre (x, y)); });
-        return Field (
-                   [&] (int x, int y)
+        shade = fieldOf ([&] (Vec2 p) { return shadeAt (p); });
+        return fieldOf (
+                   [&] (Vec2 p)
                    {
-                       const float lit = litGrey (grey, centre (x, y));
+                       const float lit = litGrey (grey, p);
                        return Texel { lit, lit, lit, 1 };
                    })
             .asPicture();
     }
 };
 
+/** The same for what one pass hands to the next, where a step more or less can make a pixel another one. */
+void expectAlike (const char* pass, const Field& made, const Field& expected, int mostApart = 15)
+{
+    int apart = 0;
+
+    for (size_t i = 0; i < made.texels.size(); ++i)
+    {
+        const auto difference = made.texels[i] + expected.texels[i] * -1;
+
+        for (float channel : { difference.r, difference.g, difference.b, difference.a })
+            apart += std::abs (channel) * 255 > 2.5f;
+    }
+
+    EXPECT_LE (apart, mostApart) << pass;
+}
+
 /** Rounding may tip a pixel here and there, but not many. */
-void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected)
+void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected, int mostApart = 6)
 {
     int largest = 0, sum = 0;
 
@@ -350,7 +467,7 @@ void expectAlike (const SxImageRgbaBytes& painted, const Picture& expected)
         sum += apart;
     }
 
-    EXPECT_LE (largest, 6);
+    EXPECT_LE (largest, mostApart);
     EXPECT_LE (sum, width * height / 2);
 }
 
@@ -359,7 +476,10 @@ using PaintedReliefs = GlTest;
 
 TEST_F (PaintedReliefs, followThePassesRules)
 {
-    const Field picture ([] (int x, int y) { return Texel { wave (1, x, y), 0.5f, 0.5f, wave (2, x, y, 0.3f) }; });
+    const Field picture (
+        [] (int x, int y) {
+            return Texel { wave (30, x, y), wave (7, x, y), wave (10, x, y), wave (2, x, y, 0.1f) };
+        });
     const Field normalMap (
         [] (int x, int y) {
             return Texel { wave (3, x, y), wave (4, x, y), wave (5, x, y, 0.7f), wave (6, x, y, 0.6f) };
@@ -367,24 +487,27 @@ TEST_F (PaintedReliefs, followThePassesRules)
     const Field tensors (
         [] (int x, int y)
         {
-            const float angle = 0.3f + 0.02f * (float) (x + y) + (x > 40 ? 1.2f : 0);
-            return Texel { std::cos (angle), std::sin (angle), 0, 0 };
+            const float angle = 0.3f + 0.02f * (float) (x + y) + (x > 40 ? 1.1f : 0) + (y > 28 ? 0.9f : 0);
+            return x < 8 ? Texel() : Texel { std::cos (angle), std::sin (angle), -std::cos (angle), -std::sin (angle) };
         });
-    const Field gating ([] (int x, int y) { return Texel { wave (8, x, y, 0.2f), wave (9, x, y, 0, 0.8f), 0, 1 }; });
+    const Field gating ([] (int x, int y) { return Texel { wave (8, x, y), wave (9, x, y, 0, 0.8f), 0, 1 }; });
     const Field stripes (
         [] (int x, int y) {
             return Texel { ((float) (y / 7 % 3) + wave (3, x, y, 0.4f, 0.6f)) / 3, wave (2, x, y), wave (5, x, y), 1 };
         });
 
+    const Field colours (
+        [] (int x, int y) {
+            return Texel { wave (7, x, y), wave (2, x, y), wave (11, x, y), wave (4, x, y) };
+        });
     const auto sheet = sheetOf (picture);
     const auto ground = flatPicture (width, height, grey (120));
 
     for (bool usesPattern : { false, true })
     {
-        SpriteRendererWetOilBrush brush (SpriteSheetList ({ sheet.get() }), nullptr, 1, nullptr, nullptr,
-                                         sheetOf (normalMap), 0, lamp);
+        OpenBrush brush (SpriteSheetList ({ sheet.get() }), nullptr, 1, nullptr, nullptr, sheetOf (normalMap), 0, lamp);
         brush.usesBrushPattern = usesPattern;
-        brush.depthFusion = 0.6f;
+        brush.depthFusion = 1;
         brush.heightCrown = 0.7f;
         brush.softenSurfaceNormals = 1.4f;
         brush.dampenSurfaceNormals = 0.15f;
@@ -396,10 +519,11 @@ TEST_F (PaintedReliefs, followThePassesRules)
         brush.lightAdjuster = brush.shadowAdjuster = 1.5f;
         brush.reliefDrag = 0.9f;
         brush.furrow = 0.9f;
+        brush.patternWidth = 1;
         brush.setTensorField (tensors.asPicture(), 0);
         brush.setGatingImage (gating.asPicture());
         brush.setStripeImage (stripes.asPicture());
-        brush.setCrossBleed (0.8f, 0.3f);
+        brush.setCrossBleed (0.5f, 0.6f);
         brush.setReliefAmount (0.7f);
         brush.setPatternBoosts (0.3f, 0.4f, 0.2f);
 
@@ -421,10 +545,34 @@ TEST_F (PaintedReliefs, followThePassesRules)
         brush.composePasses (*lit);
 
         PaintedRelief expected {
-            brush, picture, normalMap, tensors, gating, stripes, 0.8f, 0.3f, 0.7f, 0.3f, 0.4f, 0.2f
+            brush, picture, normalMap, tensors, gating, stripes, 0.5f, 0.6f, 0.7f, 0.3f, 0.4f, 0.2f
         };
         const auto expectedPicture = expected.light (120 / 255.0f);
         expectAlike (*lit, expectedPicture);
+        expectAlike ("normals", brush.getNormals(), expected.normals);
+        expectAlike ("heights", brush.getHeights(), expected.heights);
+
+        expected.heights = brush.getHeights(); // a shadow makes much of half a level
+        expectAlike ("shade", brush.getShade(), fieldOf ([&] (Vec2 p) { return expected.shadeAt (p); }), 250);
+
+        // The same dabs in many colours
+        for (auto* dab : dabs.getSprites())
+            std::tie (dab->colour1, dab->colour2) = std::pair (bluePaint, redPaint);
+
+        brush.bleedInvSigma = 3;
+        brush.render (*lit, dabs.getSprites(), true, colours.asPicture().get(), true, false, false);
+        brush.uploadColourRegion (*lit, all);
+        const auto paint = brush.getPaint();
+
+        brush.composePasses (*lit);
+        expectAlike ("pulled paint", brush.getFlowedPaint(),
+                     fieldOf ([&] (Vec2 p) { return expected.pulled (paint, p); }));
+
+        brush.setTensorField (tensors.asPicture(), 0.7f);
+        brush.setCrossBleed (0, 0);
+        brush.composePasses (*lit);
+        expectAlike ("bled paint", brush.getFlowedPaint(),
+                     fieldOf ([&] (Vec2 p) { return expected.bled (paint, p, 0.7f); }));
     }
 }
 
@@ -433,7 +581,7 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
     const Field picture ([] (int x, int y) { return Texel { 1, 1, 1, wave (2, x, y, 0.3f) }; });
     const Field normalMap (
         [] (int x, int y) {
-            return Texel { wave (3, x, y), wave (4, x, y), 1, wave (6, x, y, 0.6f) };
+            return Texel { wave (30, x, y), wave (32, x, y), 1, wave (6, x, y, 0.6f) };
         });
     const auto sheet = sheetOf (picture);
     const SpriteSheetList sheets ({ sheet.get() });
@@ -450,8 +598,7 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
         return Field (
                    [&] (int x, int y)
                    {
-                       const auto centre = Vec2 { (float) x + 0.5f, (float) y + 0.5f };
-                       const float painted = jlimit (0.0f, 1.0f, 120 / 255.0f + lampRed() * changeAt (centre));
+                       const float painted = jlimit (0.0f, 1.0f, 120 / 255.0f + lampRed() * changeAt (centreOf (x, y)));
                        const float lit = mix (120 / 255.0f, painted, picture.get (x, y).a);
                        return Texel { lit, lit, lit, 1 };
                    })
@@ -479,7 +626,8 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
 
                          const float f = facing ({ sum.r - 0.5f, sum.g - 0.5f, 0.5f });
                          return (f > 0 ? f : jmax (f / (light.z + 1), -1.0f)) * sum.a * 0.8f;
-                     }));
+                     }),
+                 2);
 
     SpriteRendererTextured_Spill spill (sheets, canvas.get(), 1, nullptr, 0, lamp);
     expectAlike (*dabs.paint (spill, ground),
@@ -491,5 +639,6 @@ TEST_F (PaintedReliefs, ofSingleDabsFollowTheirRules)
                                      s21 = tap (1.5f, 0), s10 = tap (0, -1.5f), s12 = tap (0, 1.5f),
                                      s22 = tap (1.5f, 1);
                          return facing ({ s00 + s01 + s12 - s20 - s21 - s22, s00 + s10 + s20 - s12 - s12 - s22, 1 });
-                     }));
+                     }),
+                 2);
 }

@@ -102,7 +102,6 @@ TEST_F (Lighting, aRectangleBesideThePictureChangesNothing)
     {
         auto rect = outside;
         shading.render (nullptr, *picture, nullptr, heights, material, 1, &rect);
-        shading.renderShadowPaperRows (*picture, nullptr, heights, heights, 1, &rect);
         picture->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f, &rect);
         shading.applyLightPlanes (*picture, diffuse, specular, 0, 1, rect);
         shading.computeLightPlanes (diffuse, specular, heights, material, 0, rect = outside);
@@ -111,8 +110,14 @@ TEST_F (Lighting, aRectangleBesideThePictureChangesNothing)
     }
 
     const auto whole = SxImageRgbaBytes::createCopy (picture.get());
-    whole->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f);
-    picture->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f, &kUnsetRect);
+
+    for (auto [lit, rect] :
+         { std::pair<SxImageRgbaBytes*, const SxRect*> (whole.get(), nullptr), { picture.get(), &kUnsetRect } })
+    {
+        lit->applyBumpLight (ramp, nullptr, 1, 90, 60, 1, 0.1f, 0.02f, rect);
+        lit->applyBumpShading (ramp, 0.1f, rect);
+    }
+
     EXPECT_TRUE (picture->equals (*whole) && ! isFilledWith (*whole, grey));
 }
 
@@ -336,10 +341,13 @@ TEST (Shadows, aStepShadesItsFarSideAndAPlaneNothing)
     expectShadowFrom (200 - 2 * 22, 1,
                       [&] (auto& p, auto& plane) { shading.renderShadowPaper (p, &mask, plane, plane, 4); });
 
-    const SxRect lowerHalf (0, 2, 127, 3);
-    expectShadowFrom (200 - 2 * 22, 4,
+    const SxRect lowerRows (0, 1, 127, 3), above (0, -9, 127, -2);
+    expectShadowFrom (200 - 2 * 22, 2,
                       [&] (auto& p, auto& plane)
-                      { shading.renderShadowPaperRows (p, nullptr, plane, plane, 4, &lowerHalf); });
+                      {
+                          shading.renderShadowPaperRows (p, nullptr, plane, plane, 4, &lowerRows);
+                          shading.renderShadowPaperRows (p, nullptr, plane, plane, 4, &above);
+                      });
 
     EXPECT_EQ (findSolidShadows (shading, 0, flat, 4)->getRowPointer (1)[50], 0);
     EXPECT_NEAR (findSolidShadows (shading, 0, step, 4)->getBoundsAboveThreshold (0).left, 100 - 30, 1);

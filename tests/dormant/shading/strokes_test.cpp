@@ -1,6 +1,7 @@
 #include "Pictures.h"
 
 #include "dormant/effects/noise/NoiseGenerator.h"
+#include "dormant/effects/records/DabPlaces.h"
 #include "dormant/effects/records/SxBezierCurve.h"
 #include "dormant/shading/strokes/HatchStrokes.h"
 #include "dormant/shading/strokes/LineSegments.h"
@@ -322,12 +323,18 @@ TEST (StrokePainting, EndsHoweverLongTheStrokes)
         EXPECT_GT (wet.getPixel (0, 0).alpha, 0) << farX;
     }
 
-    SxBrush brush;
-    Strokes hatching;
-    plainPicture (9, 9, opaque (0))
-        ->generateHatchStrokes (nullptr, HatchPattern::byBrightness, 9, 1, INFINITY, 0, 1, 0, brush, hatching, 0, false,
-                                true, {});
-    EXPECT_TRUE (hatching.empty());
+    for (float length : { 1.0e12f, INFINITY })
+    {
+        SxBrush brush;
+        Strokes hatching;
+        plainPicture (9, 9, opaque (0))
+            ->generateHatchStrokes (nullptr, HatchPattern::byBrightness, 9, 1, length, 0, 1, 0, brush, hatching, 0,
+                                    false, true, {});
+        EXPECT_EQ (hatching.empty(), std::isinf (length));
+    }
+
+    for (float noDistance : { 0.0f, -4.0f, NAN })
+        EXPECT_EQ (dabPlacesAlong ({ { 0, 0 }, { 9, 0 } }, noDistance).size(), 10);
 }
 
 TEST (DabTable, TurnsATexturedDab)

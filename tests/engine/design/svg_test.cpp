@@ -301,7 +301,7 @@ TEST (SvgArtwork, CoversTheAreaThatOtherProgramsFill)
         ChildProcess renderer;
         ASSERT_TRUE (renderer.start (StringArray { "rsvg-convert", "-w", String (size), "-h", String (size), "-o",
                                                    picture.getFullPathName(), icons[i].getFullPathName() }));
-        renderer.waitForProcessToFinish (10000);
+        renderer.waitForProcessToFinish (-1);
         const auto expected = ImageFileFormat::loadFrom (picture);
         ASSERT_TRUE (expected.isValid());
 

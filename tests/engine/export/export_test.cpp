@@ -240,6 +240,15 @@ TEST_F (Export, replacesOnlyItsOwnFiles)
     EXPECT_EQ (exportProject (project, folder, {}, pictures).strayFiles, StringArray()) << "it was told";
     EXPECT_EQ (svgFiles.getChildFile (outcome.renamedFiles.at (layers.getFileName())).loadFileAsString(), "mine");
     EXPECT_NE (layers.loadFileAsString(), "mine");
+
+    // A renamed folder keeps the files of its old name.
+    const auto oldName = folder.getFileName();
+    const auto copy = folder.getSiblingFile (oldName + " copy");
+    ASSERT_TRUE (folder.copyDirectoryTo (copy));
+    const auto inCopy = exportProject (project, copy, {}, pictures);
+    EXPECT_TRUE (copy.getChildFile ("SVG Files/" + oldName + ".svg").existsAsFile());
+    EXPECT_TRUE (inCopy.strayFiles.contains (oldName + ".svg"));
+    copy.deleteRecursively();
 }
 
 TEST_F (Export, namesWhatLooksLikeItsOwnInAFolderWithoutARecord)

@@ -260,6 +260,35 @@ TEST (SheetBuilder, aDetailedSheetOutlineLeavesItsStraightBorderInOneLine)
     EXPECT_EQ (lowPoints, 4) << "two corners outside and two inside";
 }
 
+TEST (SheetBuilder, aSheetNarrowerThanItsBordersIsAllBorder)
+{
+    Path ray;
+    ray.addTriangle (20, 20, 20, 37.6f, 50.4f, 28.8f);
+    KelvaneTextSheet settings;
+    settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = 8;
+    const auto frame = buildSheetGeometry ({}, false, 100, 80, settings, {}, true, &ray);
+    EXPECT_EQ (pathToPolygons (frame.outline).size(), 1u);
+    EXPECT_NEAR (sheetPathsArea (frame.outline), 17.6 * 30.4 / 2, 0.01);
+}
+
+// Rounding can leave a cut without any width where material meets the slanted border of a sheet.
+TEST (SheetBuilder, materialThatStandsOnTheBorderIsOneWithIt)
+{
+    for (const auto full : { false, true })
+        for (int i = 0; i < 8; ++i)
+        {
+            Path star;
+            star.addStar ({ 150, 100 }, 5, 45, 96, 0.1f * (float) i);
+            const auto result = buildSheetGeometry ({ box (0, 0, 300, 200, true), box (0, 110, 300, 90, false) }, full,
+                                                    300, 200, {}, {}, true, &star);
+            auto openings = pathToPolygons (result.outline);
+            openings.erase (openings.begin());
+
+            EXPECT_EQ (result.pieces, 1);
+            EXPECT_NEAR (boundsOf (openings).getBottom(), 110, 0.1) << i;
+        }
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
@@ -334,12 +363,14 @@ TEST (SheetBuilder, whatHangsOnLessThanTheCutIsWideIsLoose)
 {
     const auto opening = box (30, 20, 30, 30, true), piece = box (40, 30, 10, 10, false);
 
-    for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
-    {
-        const auto result = build ({ opening, piece, box (29, 34, 12, neck, false) }, settingsFor (0));
-        EXPECT_EQ (result.pieces, 1) << neck;
-        EXPECT_EQ (result.solvedBridges.size(), bridges) << neck;
-    }
+    // The line holds the piece on one side, then on both
+    for (const auto length : { 12.0f, 32.0f })
+        for (const auto& [neck, bridges] : { std::pair (0.15f, 1u), std::pair (0.25f, 0u) })
+        {
+            const auto result = build ({ opening, piece, box (29, 34, length, neck, false) }, settingsFor (0));
+            EXPECT_EQ (result.pieces, 1) << neck << " " << length;
+            EXPECT_EQ (result.solvedBridges.size(), bridges) << neck << " " << length;
+        }
 
     // The same line as a detail that holds nothing
     const auto detail = build ({ opening, box (29, 34, 12, 0.15f, false) }, settingsFor (0));
@@ -541,24 +572,22 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     }
 }
 
+TEST (SheetBuilder, strongSupportsBeginAnewOnceForAChange)
+{
+    int asked = 0, told = 0;
+    SheetNeighbours neighbours;
+    neighbours.getExtraBridges = [&] { return ++asked, KelvaneBridgeList(); };
+    neighbours.haveExtraBridgesChanged = [&] (bool) { return asked == 1 && ++told < 100; };
+    buildSheetGeometry ({ box (30, 20, 40, 40, true) }, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
+                        neighbours);
+    EXPECT_EQ (told, 2) << "to the plan that it ends, and to see why that ended";
+}
+
 TEST (SharedCancel, reachesJobsWithinJobs)
 {
     const CancelCallback yes = [] { return true; }, none;
     SharedCancel outermost (yes), outer (none), inner (none);
     EXPECT_TRUE (inner.isCancelled());
-}
-
-TEST (SheetBuilder, strongSupportsGetTheExtraBridgesAgainWhenTheyHaveChanged)
-{
-    int asked = 0, answers = 0;
-    SheetNeighbours neighbours;
-    neighbours.getExtraBridges = [&] { return ++asked, KelvaneBridgeList(); };
-    neighbours.haveExtraBridgesChanged = [&] (bool) { return asked == 1 && ++answers < 100; };
-
-    // A single piece: no other thread takes part.
-    buildSheetGeometry ({}, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, neighbours);
-    EXPECT_EQ (asked, 2);
-    EXPECT_LT (answers, 100);
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

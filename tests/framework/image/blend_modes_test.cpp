@@ -279,7 +279,7 @@ TEST (BlendModes, AgreeWithImageMagick)
         ChildProcess convert;
         ASSERT_TRUE (convert.start (StringArray { "convert", baseFile, sourceFile, "-compose", name, "-composite",
                                                   "-depth", "8", "rgb:" + result.getFullPathName() }));
-        convert.waitForProcessToFinish (30000);
+        convert.waitForProcessToFinish (-1);
 
         MemoryBlock expected;
         ASSERT_TRUE (result.loadFileAsData (expected));

@@ -103,6 +103,33 @@ TEST (PixelEdits, giveTheBytesOfTheirRules)
     EXPECT_FLOAT_EQ (filled ({ 100, 10, 150, 60 }).getDirectionAt (0.9f, 0), MathConstants<float>::pi * 0.75f);
 }
 
+TEST (PixelEdits, leaveThePictureAloneBesideIt)
+{
+    const auto mask = maskOf (4, std::vector<uint8> (12, 255));
+    Image drawn, written;
+    filled (red, 4, 3).toJuceImage (drawn);
+    SxEllipseShape ellipse;
+    ellipse.radius = { 2, 2 };
+
+    for (const SxRect beside : { SxRect (9, 0, 12, 2), SxRect (0, -9, 3, -1) })
+    {
+        auto picture = filled (white, 4, 3);
+        picture.toJuceImage (written);
+        picture.fillRect (beside, red);
+        picture.mixWith (filled (red, 4, 3), 1, &beside);
+        picture.multiplyAlphaBy (Picture (4, 3), &beside);
+        picture.readFromJuceImage (drawn, beside);
+        compositeThroughMaskWithOpacity (picture, filled (red, 4, 3), *mask, 1, &beside);
+        filled (red, 4, 3).writeToJuceImage (written, beside, false);
+        EXPECT_TRUE (picture.equals (filled (white, 4, 3)) && Picture (written).equals (picture));
+
+        ellipse.center = { beside.left + 2, beside.top + 2 };
+        mask->invert (&beside);
+        ellipse.renderFalloffMask (*mask, false, true);
+        EXPECT_EQ (bytesOf (*mask), std::vector (12, 255));
+    }
+}
+
 TEST (PixelEdits, drawCirclesLinesAndFrames)
 {
     Picture picture (5, 5);

@@ -44,7 +44,7 @@ void blurBetweenWholeRadii (const Raster& source, Raster& dest, float radius, Bl
 
     const float upper = std::ceil (radius), fraction = 1 - (upper - radius);
 
-    if (fraction == 1)
+    if (! (fraction < 1)) // an infinite radius has none
         return blur (source, dest, upper);
 
     Raster stronger (dest.width, dest.height);

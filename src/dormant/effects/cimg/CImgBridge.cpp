@@ -49,7 +49,10 @@ float inPixels (float sigma, const CImg<Value>& image)
 template <class Value>
 void blur (CImg<Value>& image, float sigma)
 {
-    if (sigma = inPixels (sigma, image); sigma > 0)
+    // Far beyond the picture's size the mean is the same, and the filter's factors vanish.
+    const auto most = 16.0f * (float) jmax (image.width(), image.height());
+
+    if (sigma = jmin (inPixels (sigma, image), most); sigma > 0)
         image.blur (sigma, sigma, 0, 1, false);
 }
 
@@ -206,14 +209,15 @@ void SxImageRgbaBytes::bilateralBlurCImg (float sigmaSpatial, float sigmaRange, 
 {
     auto planes = cimgFromRgb (*this);
 
-    // The library's grid grows with the sigmas, until its size no longer fits an int.
+    // The library pads its grid by twice the sigma, in cells: both must be limited, or its size does not fit an int.
     const auto limited = [] (float sigma, float most) { return sigma > 0 ? jmin (sigma, most) : 0; };
     const float sigma = limited (inPixels (sigmaSpatial, planes), (float) jmax (width, height));
+    const float smallestCell = jmax (1.0f, sigma / 64);
 
     // The library wants the cells' size; a negative percentage stands for a number of cells, and 0 leaves it to the
     // library.
-    const auto cellSize = [grid = std::trunc (gridPercent)] (int size)
-    { return grid > 0 ? 100 / grid : (grid < 0 ? (float) size / -grid : 0); };
+    const auto cellSize = [=, grid = std::trunc (gridPercent)] (int size)
+    { return grid != 0 ? jmax (smallestCell, grid > 0 ? 100 / grid : (float) size / -grid) : 0; };
     constexpr float valueCells = 32;
 
     for (int pass = 0; pass < passes && ! planes.is_empty(); ++pass)

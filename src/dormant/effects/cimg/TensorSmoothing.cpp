@@ -112,7 +112,10 @@ void SxImageAlphaByte::tensorDiffusion (float strength, const TensorField* tenso
     const int parts = jmax (1, (int) std::ceil (scale / 1.5f));
     SxShortPlane plane (*this);
 
-    for (int64 left = (int64) parts * (jmax (0, toInt (strength * 12 * sizeScale (*this))) + 1); left > 0; --left)
+    // Beyond a sweep for each pixel of the longer side, more would only take longer.
+    const int sweeps = 1 + jlimit (0, jmax (width, height), toInt (strength * 12 * sizeScale (*this)));
+
+    for (int64 left = (int64) parts * sweeps; left > 0; --left)
         diffuse (plane, field, scale / (float) parts);
 
     pixelsOf (*this, plane).forEach ([] (uint8& out, uint16 in) { out = (uint8) (in >> 8); });

@@ -2,8 +2,8 @@
 
 #include "framework/core/Polyline.h"
 
-/** Points along a line, that far apart. Stored lines may be of any length, so beyond a million points the gaps grow;
-    a line without a finite length stays as it is.
+/** Points along a line, that far apart, or a pixel where that is no distance. Stored lines may be of any length, so
+    beyond a million points the gaps grow; a line without a finite length stays as it is.
 */
 inline std::vector<SxPoint> dabPlacesAlong (std::vector<SxPoint> line, float spacing)
 {
@@ -13,5 +13,5 @@ inline std::vector<SxPoint> dabPlacesAlong (std::vector<SxPoint> line, float spa
     for (size_t i = 1; i < line.size(); ++i)
         length += pointDistance (line[i - 1], line[i]);
 
-    return std::isfinite (length) ? resamplePolyline (line, jmax (spacing, length / mostDabs)) : line;
+    return std::isfinite (length) ? resamplePolyline (line, jmax (spacing > 0 ? spacing : 1, length / mostDabs)) : line;
 }

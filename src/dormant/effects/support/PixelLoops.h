@@ -14,8 +14,7 @@
 template <class... Rasters>
 PixelArea areaOf (const SxRect* rect, const Rasters&... rasters)
 {
-    return PixelArea::of (rect == nullptr || rect->isUnset() ? nullptr : rect, std::min ({ rasters.width... }),
-                          std::min ({ rasters.height... }));
+    return PixelArea::ofSet (rect, std::min ({ rasters.width... }), std::min ({ rasters.height... }));
 }
 
 /** Calls work (x, y) for every pixel of the area, on all cores when there is enough to do.

@@ -68,6 +68,7 @@ protected:
 
     FramebufferTarget colourTarget; // in the byte order of a raster
     FramebufferTarget normalTarget, heightTarget;
+    FramebufferTarget shadowTarget; // red: cast shadow, green: ambient occlusion
 
 private:
     void takeColour (const SxRect&);
@@ -77,6 +78,6 @@ private:
     float getReliefAzimuth() const { return 0.25f - light.azimuth; }
 
     std::unique_ptr<SxShaderProgram> normalPassProgram, heightPassProgram;
-    FramebufferTarget shadowTarget, compositeTarget, readbackTarget;
+    FramebufferTarget compositeTarget, readbackTarget;
     bool hasBeenLit = false; // in this sequence
 };

@@ -135,7 +135,9 @@ void SxImageRgbaBytes::generateHatchStrokes (const SxImageAlphaByte* mask, int p
     if (getNumPixels() == 0 || ! std::isfinite (length))
         return;
 
-    Hatcher hatcher { *this, mask, brush, strokes, seed, length, variation * 0.7f + 0.2f, diameter, opacityFromMask };
+    // The cells begin half a stroke outside the picture, which a longer one crosses anyway.
+    const float reach = jmin (length, 4.0f * (float) (width + height));
+    Hatcher hatcher { *this, mask, brush, strokes, seed, reach, variation * 0.7f + 0.2f, diameter, opacityFromMask };
 
     if (! colourFromImage)
         hatcher.fixedColour = fixedColour;

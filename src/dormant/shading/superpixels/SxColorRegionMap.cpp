@@ -162,17 +162,22 @@ void SxColorRegionMap::mergeByPaletteAndPaint (SxImageRgbaBytes& output, const P
 
 void SxColorRegionMap::mergeRegions (KeyPair pair)
 {
+    if (const int absorbed = absorbSmaller (pair))
+        removeKey (keys, absorbed);
+}
+
+int SxColorRegionMap::absorbSmaller (KeyPair pair)
+{
     auto [kept, absorbed] = pair;
 
     if (kept == absorbed || ! hasRegion (kept) || ! hasRegion (absorbed))
-        return;
+        return 0;
 
     if (regions[absorbed].pixels.size() > regions[kept].pixels.size())
         std::swap (kept, absorbed);
 
     regions[kept].absorb (regions[absorbed]);
     regions.erase (absorbed);
-    removeKey (keys, absorbed);
 
     if (const auto former = neighbours.extract (absorbed))
     {
@@ -182,6 +187,8 @@ void SxColorRegionMap::mergeRegions (KeyPair pair)
             join (neighbour, kept);
         }
     }
+
+    return absorbed;
 }
 
 void SxColorRegionMap::mergeUniformNeighbours (const SxImageRgbaBytes& picture)
@@ -200,8 +207,11 @@ void SxColorRegionMap::mergeUniformNeighbours (const SxImageRgbaBytes& picture)
         for (int neighbour : found != neighbours.end() ? found->second : std::vector<int>()) // a copy
             if (hasRegion (key) && hasRegion (neighbour) && known.count (neighbour) > 0
                 && colourOf (key) == colourOf (neighbour))
-                mergeRegions (orderedPair (key, neighbour));
+                absorbSmaller (orderedPair (key, neighbour));
     }
+
+    // All at once: one by one takes the square of their number.
+    keys.erase (std::remove_if (keys.begin(), keys.end(), [this] (int key) { return ! hasRegion (key); }), keys.end());
 }
 
 bool SxColorRegionMap::isUniform (const SxImageRgbaBytes& picture, int key) const

@@ -59,5 +59,8 @@ public:
 private:
     bool hasRegion (int key) const { return regions.count (key) != 0; }
     void join (int key, int otherKey);
+
+    /** Returns the key whose region is gone, and which the caller has to remove; 0 when nothing was merged. */
+    int absorbSmaller (KeyPair);
     void mergeSameColours (const Palette&);
 };

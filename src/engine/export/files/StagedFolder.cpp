@@ -27,8 +27,10 @@ StagedFolder::StagedFolder (const File& folder)
     : target (folder)
     , staging (getChildNamed (folder, stagingPrefix + Uuid().toString().substring (0, stagingNameLength)))
     , isNew (! folder.exists())
+    , earlier (folder)
     , record (folder)
 {
+    record.clear();
     failed = staging.createDirectory().failed();
 }
 
@@ -73,16 +75,16 @@ bool StagedFolder::writeImageFile (const String& path, const Image& picture)
                      { return path.endsWith (".jpg") ? encodeJpeg (picture, out, 0.92f) : encodePng (picture, out); });
 }
 
-bool StagedFolder::publish (const std::vector<File>& similarFiles)
+bool StagedFolder::publish (const std::vector<File>& earlierFiles)
 {
     if (failed)
         return false;
 
-    for (const auto& file : ExportRecord::isIn (target) ? record.getFiles() : similarFiles)
-        if (! record.holds (file) || ! moveAside (file))
-            strays.push_back (file);
+    for (const auto& file : earlierFiles)
+        if (earlier.holds (file))
+            moveAside (file); // one that cannot be moved stays
 
-    record.clear();
+    strays = ExportRecord::isIn (target) ? earlier.getFiles() : earlierFiles;
     published = std::all_of (paths.begin(), paths.end(), [this] (const String& path) { return putIntoPlace (path); })
                 && putRecordIntoPlace();
 
@@ -121,7 +123,7 @@ bool StagedFolder::makeRoomFor (const File& file)
     if (file.isDirectory() || (file.existsAsFile() && ! file.hasWriteAccess()))
         return false;
 
-    if (! file.existsAsFile() || record.holds (file))
+    if (! file.existsAsFile() || earlier.holds (file))
         return moveAside (file);
 
     const auto free = file.getNonexistentSibling();

@@ -25,9 +25,8 @@ public:
     /** As JPEG or PNG, by the name. A null image writes no file and is no failure. */
     bool writeImageFile (const String& path, const Image&);
 
-    /** Takes away what an earlier export has written, and puts the new files into place.
-        @param similarFiles  what the user may take for files of an export, should there be no record of one */
-    bool publish (const std::vector<File>& similarFiles);
+    /** Takes away what an earlier export has written of these files, and puts the new ones into place. */
+    bool publish (const std::vector<File>& earlierFiles);
 
     /** The user's files that had to make room: old and new names. */
     const std::map<String, String>& getRenamedFiles() const { return renamed; }
@@ -54,6 +53,7 @@ private:
     const File target, staging;
     const bool isNew; // the folder did not exist
     const Time begin = Time::getCurrentTime();
+    const ExportRecord earlier; // of what was there before
     ExportRecord record;
     std::map<String, String> renamed;
     std::vector<File> strays;

@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/bridges/BridgeFillets.h"
 
 #include "engine/sheetbuild/SharedCancel.h"
+#include "engine/sheetbuild/geometry/EdgeTree.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
@@ -19,8 +20,20 @@ constexpr double smallestFillet = 0.02;
 struct FilletShape
 {
     Polygons fillet;
-    Polygons closed;   // the material with its corners filled
     Polygons material; // what there was near the end
+    std::function<Polygons()> closeCorners;
+
+    /** The material with its corners filled. Costs as much as the fillet and is not always wanted. */
+    const Polygons& getClosed()
+    {
+        if (closed.empty())
+            closed = closeCorners();
+
+        return closed;
+    }
+
+private:
+    Polygons closed;
 };
 
 /** The corners at one end of a span, filled with a radius across the bar and a reach along it: the material is
@@ -48,7 +61,7 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         return PolygonPoint ((x * d.x + y * d.y) * stretch, y * d.x - x * d.y);
     };
 
-    const auto fromFrame = [&] (PolygonPoint p)
+    const auto fromFrame = [=] (PolygonPoint p)
     {
         const auto x = p.x / stretch;
         return PolygonPoint (e.x + x * d.x - p.y * d.y, e.y + x * d.y + p.y * d.x);
@@ -90,7 +103,7 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         filled = intersectPolygons (filled, { { { left, -far }, { right, -far }, { right, far }, { left, far } } });
     }
 
-    shape.closed = map (offsetPolygons (grown, -radius), fromFrame);
+    shape.closeCorners = [=] { return map (offsetPolygons (grown, -radius), fromFrame); };
     shape.fillet = subtractPolygons (map (filled, fromFrame), shape.material);
     return shape;
 }
@@ -112,7 +125,7 @@ bool filletTouchesSpan (const BridgeSpan& span, const Polygons& part)
 }
 
 /** The share of the outline that has no material just outside it. */
-double freeOutlineShare (const Polygon& polygon, const Path& material)
+double freeOutlineShare (const Polygon& polygon, const EdgeTree& material)
 {
     const auto outwards = signedArea (polygon) > 0 ? 0.03 : -0.03;
     double total = 0, free = 0;
@@ -133,7 +146,7 @@ double freeOutlineShare (const Polygon& polygon, const Path& material)
             const auto x = a.x + t * dx + outwards * dy / length, y = a.y + t * dy - outwards * dx / length;
             total += length / probes;
 
-            if (! material.contains ((float) x, (float) y))
+            if (! material.contains ({ x, y }))
                 free += length / probes;
         }
     }
@@ -158,12 +171,12 @@ BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span,
         return fillets;
 
     const auto thickest = span.widthMM * thickFilletFactor;
-    const auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
+    auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
 
     if (first.material.empty())
         return fillets;
 
-    const auto material = polygonsToPath (first.material);
+    const EdgeTree material (first.material);
     std::unique_ptr<FilletShape> smaller;
 
     for (auto& part : splitIntoPieceTrees (first.fillet))
@@ -177,7 +190,7 @@ BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span,
 
         if (! hangsFree && ! isThickerThan (part, thickest))
         {
-            keepFilletPart (fillets, part, first.closed);
+            keepFilletPart (fillets, part, first.getClosed());
             continue;
         }
 
@@ -189,7 +202,7 @@ BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span,
 
         for (auto& smallPart : splitIntoPieceTrees (intersectPolygons (smaller->fillet, part)))
             if (filletTouchesSpan (span, smallPart) && ! isThickerThan (smallPart, thickest))
-                keepFilletPart (fillets, smallPart, smaller->closed);
+                keepFilletPart (fillets, smallPart, smaller->getClosed());
     }
 
     return fillets;

@@ -73,6 +73,13 @@ private:
     }
 };
 
+bool areCrossing (const EdgeTree::Edge& e, const EdgeTree::Edge& f)
+{
+    const auto isLeft = [] (const EdgeTree::Edge& of, PolygonPoint p)
+    { return (of.b.x - of.a.x) * (p.y - of.a.y) - (of.b.y - of.a.y) * (p.x - of.a.x) < 0; };
+    return isLeft (e, f.a) != isLeft (e, f.b) && isLeft (f, e.a) != isLeft (f, e.b);
+}
+
 /** Whether the other edge lies close by on the side where the edge from a to b has its material, at two points that
     count. */
 template <typename Counts>
@@ -208,6 +215,55 @@ Polygons hairlinesIn (const std::set<Cell>& found, const Polygons& sheet, double
     return joinPieces (hairlines);
 }
 
+/** Whether places and outlines form a ring. Only then does the sheet come apart without the places, and this is found
+    out much sooner than its parts are. */
+bool formRing (const std::vector<Polygons>& places, const Polygons& sheet)
+{
+    const EdgeTree edges (sheet);
+    std::vector<size_t> firstEdges; // of the outlines
+    size_t count = 0;
+
+    for (auto& outline : sheet)
+        firstEdges.push_back (std::exchange (count, count + outline.size()));
+
+    const auto outlineOf = [&] (const EdgeTree::Edge& edge)
+    {
+        const auto after = std::upper_bound (firstEdges.begin(), firstEdges.end(), (size_t) (&edge - &edges[0]));
+        return (size_t) (after - firstEdges.begin()) - 1;
+    };
+
+    Groups linked (places.size() + sheet.size());
+
+    for (size_t i = 0; i < places.size(); ++i)
+    {
+        if (places[i].size() > 1)
+            return true;
+
+        const EdgeTree border (places[i]);
+        std::map<size_t, int> crossings; // by outline
+
+        for (size_t k = 0; k < border.size(); ++k)
+            edges.visitNear (border[k].a, border[k].b, 0,
+                             [&] (auto& edge)
+                             {
+                                 if (areCrossing (edge, border[k]))
+                                     ++crossings[outlineOf (edge)];
+                             });
+
+        for (auto [outline, times] : crossings)
+        {
+            const auto other = places.size() + outline;
+
+            if (times > 2 || linked.find (i) == linked.find (other))
+                return true;
+
+            linked.unite (i, other);
+        }
+    }
+
+    return false;
+}
+
 /** Of some thin places those by which alone two large parts of the sheet hang together. */
 Polygons findNecks (const Polygons& thinPlaces, const Polygons& sheet, double leastArea)
 {
@@ -215,32 +271,41 @@ Polygons findNecks (const Polygons& thinPlaces, const Polygons& sheet, double le
         return {};
 
     constexpr double touching = 0.003;
-    const auto thin = splitIntoPieceTrees (unitePolygons (thinPlaces));
+    const auto thin = splitIntoPieceTrees (thinPlaces);
+
+    if (! formRing (thin, sheet))
+        return {};
+
     const auto parts = combineIntoPieces (ClipType::Difference, sheet, thinPlaces);
-    const auto isLarge = [&] (size_t part) { return netArea (parts[part]) >= leastArea; };
+    const EdgeTree edges (joinPieces (thin));
+    std::vector<size_t> places;                // of the edges
     Groups necks (thin.size() + parts.size()); // the parts come last; the large ones join no group
     std::set<std::pair<size_t, size_t>> ends;  // thin place and large part
-    std::vector<EdgeTree> outlines (thin.begin(), thin.end());
-    std::vector<PolygonBox> boxes;
 
-    for (auto& place : thin)
-        boxes.push_back (boundsOf (place).expanded (touching));
+    for (size_t i = 0; i < thin.size(); ++i)
+        places.insert (places.end(), countPoints (thin[i]), i);
 
     for (size_t part = 0; part < parts.size(); ++part)
-        for (size_t i = 0; i < thin.size(); ++i)
-        {
-            const auto touches = [&] (PolygonPoint p)
-            { return boxes[i].contains (p.x, p.y) && outlines[i].isWithin (p, touching); };
+    {
+        const bool isLarge = netArea (parts[part]) >= leastArea;
 
-            if (std::none_of (parts[part].begin(), parts[part].end(),
-                              [&] (auto& polygon) { return std::any_of (polygon.begin(), polygon.end(), touches); }))
-                continue;
+        for (auto& polygon : parts[part])
+            for (auto p : polygon)
+                edges.visitNear (p, p, touching,
+                                 [&] (const EdgeTree::Edge& edge)
+                                 {
+                                     if (squaredDistanceBetween (p, nearestOnEdge (p, edge.a, edge.b))
+                                         > touching * touching)
+                                         return;
 
-            if (isLarge (part))
-                ends.emplace (i, part);
-            else
-                necks.unite (i, thin.size() + part);
-        }
+                                     const auto place = places[(size_t) (&edge - &edges[0])];
+
+                                     if (isLarge)
+                                         ends.emplace (place, part);
+                                     else
+                                         necks.unite (place, thin.size() + part);
+                                 });
+    }
 
     std::map<size_t, std::set<size_t>> held; // by group
 

@@ -407,11 +407,7 @@ Polygons erodeByStroke (const Polygons& polygons, double width)
     return combineLargeAreas (ClipType::Difference, polygons, band);
 }
 
-Polygons areaInsideBorder (const Polygons& polygons, double border)
-{
-    const auto band = strokeArea (polygons, 2 * border, PathStrokeType::curved, PathStrokeType::rounded);
-    return subtractPolygons (polygons, band);
-}
+Polygons areaInsideBorder (const Polygons& polygons, double border) { return offsetPolygons (polygons, -border); }
 
 Polygons simplifyPolygons (const Polygons& polygons, double tolerance)
 {

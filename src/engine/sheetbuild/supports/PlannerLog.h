@@ -2,9 +2,8 @@
 
 #include "engine/sheetbuild/supports/SupportJoin.h"
 
-/** What the planners tell a developer. KELVANE_BRIDGE_DEBUG switches the trace on and, when it names a folder,
-    pictures of the strong planner's rasters too; KELVANE_BRIDGE_TIMING gives one line of timings for every strong plan.
- */
+/** What the planners tell a developer. KELVANE_BRIDGE_DEBUG switches the trace on and, when it names a folder, pictures
+    of the strong planner's rasters too; KELVANE_BRIDGE_TIMING gives a line of timings for every strong plan. */
 class PlannerLog
 {
 public:

@@ -18,8 +18,7 @@ struct SmartSupportSettings
 double bridgeWidthFactor (double areaMM2, double bridgeMM, double scale, const SmartSupportSettings& = {});
 
 /** Sizes the joins to the pieces they connect, and appends joins that tie the large parts of one piece across its thin
-    necks; a drawn bridge over a neck counts as such a join. Throws Cancelled when told to stop.
- */
+    necks; a drawn bridge over a neck counts as such a join. Throws Cancelled when told to stop. */
 void planSmartSupports (const std::vector<Polygons>& pieces, const std::vector<BridgeSegment>& drawnBridges,
                         SupportJoins&, double bridgeMM, double scale, const CancelCallback&,
                         const SmartSupportSettings& = {});

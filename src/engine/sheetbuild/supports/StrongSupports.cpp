@@ -31,24 +31,14 @@ public:
         , groups (regions.size())
         , holds (regions.size())
     {
+    }
+
+    SupportJoins plan (const ExtraBridges& extraBridges)
+    {
         layOutStations();
         holdByDrawnBridges();
-    }
-
-    /** Searches without the extra bridges. What that learns of the shapes holds with them, too. */
-    template <typename Condition>
-    void exploreWhile (Condition&& goesOn)
-    {
-        for (auto station = stations.begin(); station != stations.end() && goesOn(); ++station)
-        {
-            station->inquiry.askAnew (std::vector<char> (regions.size(), true));
-            search.find (station->inquiry, {}, -1, cancel);
-        }
-    }
-
-    SupportJoins plan (std::vector<BridgeSegment> extraBridges)
-    {
-        search.continueAlong (std::move (extraBridges));
+        exploreWhile ([&] { return extraBridges.areKnown && ! extraBridges.areKnown(); });
+        search.continueAlong (extraBridges.get());
 
         for (size_t first = 0; first < stations.size(); first += stationsAtOnce)
             placeBars (first);
@@ -206,6 +196,17 @@ private:
             window = window.expanded (settings.stationSpacingMM / 6);
 
         stations.push_back ({ region, window, direction, noBar, { { region }, {}, window, direction } });
+    }
+
+    /** Searches without the extra bridges. What that learns of the shapes holds with them, too. */
+    template <typename Condition>
+    void exploreWhile (Condition&& goesOn)
+    {
+        for (auto station = stations.begin(); station != stations.end() && goesOn(); ++station)
+        {
+            station->inquiry.askAnew (std::vector<char> (regions.size(), true));
+            search.find (station->inquiry, {}, -1, cancel);
+        }
     }
 
     /** For the next few stations. Each one's search depends on the bars before it, but mostly only in that their
@@ -553,6 +554,34 @@ private:
         }
     }
 };
+
+/** Plans anew for as long as the extra bridges change.
+    @param makePlan  gets a callback that also ends a plan along bridges that have changed */
+template <typename MakePlan>
+SupportJoins planAlong (const ExtraBridges& extraBridges, const CancelCallback& cancelled, MakePlan&& makePlan)
+{
+    const auto haveChanged = [&] (bool waitUntilFinal)
+    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
+
+    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveChanged (false); };
+
+    for (;;)
+    {
+        try
+        {
+            if (auto plan = makePlan (isInVain); ! haveChanged (true))
+                return plan;
+        }
+        catch (const Cancelled&)
+        {
+            if (! haveChanged (false))
+                throw;
+        }
+
+        // The next plan asks for them late, and until then the same change would end it at once.
+        extraBridges.get();
+    }
+}
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
@@ -584,40 +613,13 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
         }
     }
 
-    const auto haveExtraBridgesChanged = [&] (bool waitUntilFinal)
-    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
-
-    std::optional<SupportJoins> plan;
-
-    while (! plan)
-    {
-        bool followsBridges = false, isOutdated = false;
-
-        const CancelCallback isInVain = [&]
-        {
-            isOutdated = isOutdated || (followsBridges && haveExtraBridgesChanged (false));
-            return isOutdated || (cancelled && cancelled());
-        };
-
-        try
-        {
-            StrongPlanner planner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, isInVain, log);
-            planner.exploreWhile ([&] { return extraBridges.areKnown && ! extraBridges.areKnown(); });
-            auto bridges = extraBridges.get();
-            followsBridges = true;
-            plan = planner.plan (std::move (bridges));
-
-            if (haveExtraBridgesChanged (true))
-                plan.reset();
-        }
-        catch (const Cancelled&)
-        {
-            if (! isOutdated)
-                throw;
-        }
-    }
-
-    auto& bars = *plan;
+    auto bars = planAlong (extraBridges, cancelled,
+                           [&] (const CancelCallback& isInVain)
+                           {
+                               return StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges,
+                                                     isInVain, log)
+                                   .plan (extraBridges);
+                           });
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 

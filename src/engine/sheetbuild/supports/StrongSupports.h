@@ -10,7 +10,7 @@
 struct ExtraBridges
 {
     std::function<std::vector<BridgeSegment>()> get;       // may wait for them
-    std::function<bool()> areKnown;                        // without waiting; may be empty
+    std::function<bool()> areKnown;                        // false while there is time; may be empty
     std::function<bool (bool waitUntilFinal)> haveChanged; // since they were got; may be empty
 };
 
