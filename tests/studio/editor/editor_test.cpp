@@ -287,6 +287,15 @@ TEST_F (EditorTest, theCutoutNeedsNoMaterial)
 
     editor.setItemOperation (0, 2);
     EXPECT_TRUE (items()[0].subtract);
+
+    // The last shape goes, and Escape comes before that is built.
+    open (KelvaneDesign (editor.getDesign()), true);
+    dialogs->answer = 1;
+    editor.selectItem (0);
+    editor.deleteSelection();
+    press (escape);
+    EXPECT_TRUE (waitUntil ([this] { return closed == 1; }));
+    EXPECT_EQ (applied.size(), 1u);
 }
 
 TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
