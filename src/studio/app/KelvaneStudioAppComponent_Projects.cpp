@@ -128,10 +128,13 @@ void KelvaneStudioAppComponent::hostPictureOpened()
 void KelvaneStudioAppComponent::showOpenProjectDialog()
 {
     File folder;
+    const auto hasProjects = [] (const File& f) { return f.getNumberOfChildFiles (File::findFiles, "*.tkv") > 0; };
 
+    // The second may be where the last photograph came from: then the projects are in the first.
     for (auto* key : { "LastDirectoryForSave", "LastDirectoryForOpen" })
         if (const auto path = getUserSettings()->getValue (key);
-            File::isAbsolutePath (path) && File (path).isDirectory())
+            File::isAbsolutePath (path) && File (path).isDirectory()
+            && (folder == File() || hasProjects (path) || ! hasProjects (folder)))
             folder = File (path);
 
     if (folder == File())

@@ -98,6 +98,11 @@ TEST_F (Commands, theProjectMenuSwitchesTheGridOpensAndStartsProjects)
     chooseFromProjectMenu (2);
     EXPECT_FALSE (app->getDocument().showGridAndRulers || isClean());
 
+    // A photograph has come from a folder of its own since.
+    const auto pictures = folder.getChildFile ("pictures");
+    pictures.createDirectory();
+    app->getUserSettings()->setValue ("LastDirectoryForOpen", pictures.getFullPathName());
+
     dialogs->answer = 2; // do not save
     chooseFromProjectMenu (1);
     EXPECT_EQ (dialogs->takeShown(), StringArray ("Open Kelvane Project",
