@@ -35,6 +35,19 @@ Component* getMainComponent()
     return component != nullptr && component->isShowing() ? component : nullptr;
 }
 
+/** Brings back the box that was just opened if a busy window manager has left it in the corner of the screen. */
+void settleBox()
+{
+    constexpr int delayMs = 150;
+    auto* modal = dynamic_cast<AlertWindow*> (Component::getCurrentlyModalComponent());
+    Timer::callAfterDelay (delayMs,
+                           [box = Component::SafePointer<AlertWindow> (modal)]
+                           {
+                               if (box != nullptr && box->getScreenPosition().isOrigin())
+                                   box->centreAroundComponent (getMainComponent(), box->getWidth(), box->getHeight());
+                           });
+}
+
 FileBrowserComponent* findBrowser (Component& parent)
 {
     for (auto* child : parent.getChildren())
@@ -152,6 +165,7 @@ void AppDialogs::replace (std::unique_ptr<AppDialogs> dialogs) { current() = std
 void AppDialogs::showMessage (MessageBoxIconType icon, const String& title, const String& text)
 {
     AlertWindow::showMessageBoxAsync (icon, title, text, {}, getMainComponent());
+    settleBox();
 }
 
 void AppDialogs::ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered)
@@ -164,6 +178,8 @@ void AppDialogs::ask (const String& title, const String& text, bool withNo, std:
     else
         AlertWindow::showOkCancelBox (MessageBoxIconType::QuestionIcon, title, text, {}, {}, getMainComponent(),
                                       callback);
+
+    settleBox();
 }
 
 void AppDialogs::confirm (const String& title, const String& text, const String& take, const String& leave,
@@ -172,6 +188,7 @@ void AppDialogs::confirm (const String& title, const String& text, const String&
     AlertWindow::showOkCancelBox (MessageBoxIconType::WarningIcon, title, text, take, leave, getMainComponent(),
                                   ModalCallbackFunction::create ([answered = later (std::move (answered))] (int button)
                                                                  { answered (button == 1); }));
+    settleBox();
 
     // Return may have been on its way before the warning could be read. Escape leaves by itself.
     for (auto* child : Component::getCurrentlyModalComponent()->getChildren())

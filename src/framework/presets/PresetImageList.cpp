@@ -48,6 +48,15 @@ public:
         g.drawImage (getNormalImage(), disc.reduced (1));
     }
 
+    // Under the second click of a double click there may be the mark of the next preset.
+    void mouseUp (const MouseEvent& event) override
+    {
+        if (event.getNumberOfClicks() > 1)
+            setState (buttonNormal);
+
+        ImageButton::mouseUp (event);
+    }
+
 private:
     const Colour discColour;
 };
@@ -492,7 +501,8 @@ void PresetImageList::buttonClicked (Button* button)
 
 void PresetImageList::mouseDown (const MouseEvent& event)
 {
-    pressDragged = editClickPending = false;
+    pressDragged = event.getNumberOfClicks() > 1; // the first click may have moved another preset there
+    editClickPending = false;
     pressActive = ! isOnScrollBar (event);
     startTimer (longPress, 1000);
 }

@@ -136,6 +136,32 @@ TEST (DeviceCheck, Grbl)
     EXPECT_EQ (checkLaserDevice (usbSerial, grbl.getPort(), [] { return true; }).status, "Device check stopped.");
 }
 
+TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
+{
+    GrblOnTerminal grbl;
+    const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never); };
+    grbl.get()->laserMode = false;
+    grbl.get()->receive ("M4 S0\nG1 X100 S500 F600\n");
+    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+    EXPECT_EQ (
+        check().status,
+        "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
+
+    grbl.get()->speedUp = 1000;
+    EXPECT_TRUE (eventually ([&] { return ! grbl.get()->isBeamOn(); }));
+    EXPECT_EQ (grbl.get()->position.x, 100);
+    EXPECT_TRUE (check().status.startsWith ("Verified"));
+
+    // Killed in the middle of a stop.
+    grbl.get()->speedUp = 1;
+    grbl.get()->receive ("M4 S0\nG1 X0 S500 F600\n");
+    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+    grbl.get()->pressHold();
+    check();
+    EXPECT_FALSE (grbl.get()->isBeamOn());
+    EXPECT_TRUE (check().status.startsWith ("Verified"));
+}
+
 TEST (DeviceCheck, Falcon)
 {
     FalconOnLoopback falcon;

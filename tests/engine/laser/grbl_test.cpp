@@ -465,6 +465,46 @@ TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
     }
 }
 
+TEST (GrblStream, ARestartThatNobodySawIsToldWhateverTheDeviceCountsFrom)
+{
+    for (Point<double> origin : { Point<double>(), Point<double> (5, -3) })
+    {
+        Bench bench;
+        bench.device.origin = origin;
+
+        for (bool restarts : { false, false, true, false })
+        {
+            if (restarts)
+            {
+                bench.device.bootMs = 1;
+                bench.device.raiseDtr();
+                bench.pass (10);
+                bench.device.takeOutput();
+            }
+
+            bench.records.clear();
+            EXPECT_EQ (bench.run (buildFrame()).prepareFailed, restarts) << origin.toString();
+        }
+    }
+}
+
+TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)
+{
+    const auto program = build (makeSmallJob());
+
+    for (auto* banner : { "GrblHAL 1.1f ['$' or '$HELP' for help]", "" })
+        forEachMoment (
+            [&] (Bench& bench)
+            {
+                bench.device.bootMs = 900;
+                bench.device.banner = banner;
+                double burntMM = 0;
+                bench.event = [&] (Bench& b) { b.device.raiseDtr(), burntMM = b.device.burntMM; };
+                EXPECT_EQ (bench.run (program).status, "The device reset unexpectedly. " + stoppedText);
+                EXPECT_EQ (bench.device.burntMM, burntMM);
+            });
+}
+
 TEST (GrblStream, NoRestartIsToldWhenThereWasNone)
 {
     Bench bench;

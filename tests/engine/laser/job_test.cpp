@@ -337,4 +337,7 @@ TEST (LaserJob, WhatCannotBeBuiltGivesASentenceAndNoText)
     for (int at = 0; at < questions; at += 7)
         EXPECT_EQ (findError (makeSmallJob(), [at, asked = 0]() mutable { return asked++ == at; }),
                    "Job preparation canceled.");
+
+    EXPECT_EQ (findError (makeSmallJob(), []() -> bool { throw std::bad_alloc(); }),
+               "There is not enough memory to prepare this sheet.");
 }

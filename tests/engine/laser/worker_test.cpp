@@ -256,6 +256,25 @@ TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
     }
 }
 
+TEST_F (FrameWorker, StopsTheDeviceWhenMemoryRunsOut)
+{
+    std::atomic<bool> isMemoryShort { false };
+    worker = std::make_unique<LaserFrameWorker> (
+        [&]
+        {
+            if (isMemoryShort.exchange (false))
+                throw std::bad_alloc();
+        });
+
+    for (int connection : { usbSerial, falconHttp })
+    {
+        lightBeam (connection);
+        isMemoryShort = true;
+        EXPECT_EQ (waitForEnd().status, "Sheet ran out of memory. Sheet stopped. Device is idle.");
+        EXPECT_FALSE (isBeamOn());
+    }
+}
+
 TEST_F (FrameWorker, AStopIsTriedAgainAfterUnpluggingEvenIfTheWorkerGoesAtOnce)
 {
     lightBeam (usbSerial);

@@ -179,6 +179,27 @@ TEST_F (PresetBar, DeletesAPresetWithItsOwnPictureOnly)
     EXPECT_TRUE (calls.isEmpty());
 }
 
+TEST_F (PresetBar, ADoubleClickDeletesOnePresetAndChoosesNone)
+{
+    makeFiles ({ "All/A.pre", "All/B.pre", "All/C.pre", "All/D.pre" });
+    start();
+    stage.click (*bar->removeButton);
+    const auto place = stage.main.getLocalPoint (list->deleteButtons[1], Point<int> (14, 14));
+    stage.mouseTime = Time::currentTimeMillis();
+    stage.click (stage.main, place);
+    ASSERT_TRUE (waitUntil ([this] { return shownNames() == "A,C,D"; }));
+
+    // Now a picture lies there, since the row is centred; then, the next mark.
+    for (const int step : { 0, 40 })
+    {
+        list->setTopLeftPosition (list->getPosition().translated (-step, 0));
+        stage.click (stage.main, place);
+        runFor (50);
+        EXPECT_EQ (shownNames(), "A,C,D") << step;
+        EXPECT_TRUE (calls.isEmpty() && list->isEditMode()) << step;
+    }
+}
+
 TEST_F (PresetBar, ALongPressLetsTheUserMarkFavourites)
 {
     makeFiles ({ "All/A.pre", "All/B.pre" });

@@ -4,6 +4,8 @@
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/SxMainLookAndFeel.h"
 
+#include <optional>
+
 /** A window with a main component behind AppHost, and a mouse and a keyboard whose events go the same way as real ones.
     The window is on screen as long as the stage lives. */
 class Stage : public AppHost
@@ -57,7 +59,7 @@ public:
         const auto inMain = main.getLocalPoint (&target, position).toFloat();
         main.getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, inMain, buttons,
                                           MouseInputSource::defaultPressure, MouseInputSource::defaultOrientation,
-                                          Time::currentTimeMillis());
+                                          mouseTime.value_or (Time::currentTimeMillis()));
     }
 
     void moveMouse (Component& target, Point<int> position) { sendMouse (target, position, {}); }
@@ -112,6 +114,7 @@ public:
     SxMainLookAndFeel look;
     StringArray reports; /**< names of the controls that the main component was told of */
     std::unique_ptr<PropertiesFile> settings;
+    std::optional<int64> mouseTime; /**< while it stands still, clicks at one place are double clicks */
 
 private:
     class Ground : public Component

@@ -98,6 +98,27 @@ TEST_F (Keyboard, theWelcomePageGetsAKeyboardThatArrivesLate)
     EXPECT_TRUE (waitUntil ([&] { return page.hasKeyboardFocus (true); }, 5000));
 }
 
+TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)
+{
+    press (KeyPress::escapeKey);
+    newProject();
+
+    for (auto* panel :
+         { &findChild<Component> (*app, "layerControllerScroller"), &findChild<Component> (*app, "inspector") })
+    {
+        SCOPED_TRACE (panel->getName());
+        const auto place = window->getLocalPoint (panel, panel->getLocalBounds().getBottomLeft().translated (3, -3));
+
+        for (const int buttons : { 0, (int) ModifierKeys::leftButtonModifier, 0 })
+            window->getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, place.toFloat(), buttons,
+                                                 MouseInputSource::defaultPressure,
+                                                 MouseInputSource::defaultOrientation, Time::currentTimeMillis());
+
+        EXPECT_EQ (dynamic_cast<Button*> (getFocused()), nullptr) << getFocused()->getName();
+        EXPECT_TRUE (app->hasKeyboardFocus (true));
+    }
+}
+
 TEST_F (Keyboard, spacePressesWhatTabHasReached)
 {
     press (KeyPress::escapeKey);

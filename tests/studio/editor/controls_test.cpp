@@ -273,6 +273,17 @@ TEST_F (EditorControls, leavingTheTextFieldEndsAStepOfTheHistory)
     EXPECT_EQ (items()[0].textDesign.text, "one");
 }
 
+TEST_F (EditorControls, escapeEndsTheTypingAndLeavesTheTextSelected)
+{
+    openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));
+    auto& field = find<TextEditor> ("designText");
+    field.grabKeyboardFocus();
+    ASSERT_TRUE (field.hasKeyboardFocus (false));
+    stage.pressKey (KeyPress (KeyPress::escapeKey));
+    EXPECT_TRUE (waitUntil ([this] { return editor.hasKeyboardFocus (false); }));
+    EXPECT_TRUE (editor.isItemSelected (0));
+}
+
 TEST_F (EditorControls, aTextNamesTheLettersThatNoFontHas)
 {
     openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));

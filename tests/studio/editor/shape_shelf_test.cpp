@@ -358,9 +358,13 @@ TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
     { return dynamic_cast<SxScroller*> (findShape ("29")->findParentComponentOfClass<SxScroller>()); };
     getScroller()->setViewPosition (700, 0);
     stage.click (find<Button> ("designDeleteUserShapes"));
+    stage.mouseTime = Time::currentTimeMillis();
     stage.click (find<Button> ("designUserShapeDelete9"));
     ASSERT_TRUE (waitUntil ([this] { return findShape ("18") == nullptr; }));
     EXPECT_EQ (getScroller()->getViewPositionX(), 700);
+
+    stage.click (find<Button> ("designUserShapeDelete9"));
+    EXPECT_TRUE (getLibraryFile ("19.svg").exists()) << "the second click of a double click";
 }
 
 TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)

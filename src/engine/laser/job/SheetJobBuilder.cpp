@@ -142,6 +142,11 @@ bool buildSheetJob (const KelvaneLaserJob& job, KelvaneGcodeProgram& program, St
         program = SheetJobBuilder (job, cancel).build();
         return true;
     }
+    catch (const std::bad_alloc&)
+    {
+        error = "There is not enough memory to prepare this sheet.";
+        return false;
+    }
     catch (const std::exception& failure)
     {
         error = failure.what();

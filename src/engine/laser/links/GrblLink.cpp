@@ -13,6 +13,8 @@ constexpr auto identityRequest = "$I\n";
 constexpr int mostPending = 65536;
 constexpr int identityPatienceMs = 2200, identityReadMs = 50;
 constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
+constexpr int workPatienceMs = 500;
+constexpr double positionToleranceMM = 0.0005;
 constexpr int stopQueryPeriodMs = 100, stopReadMs = 20, pauseMs = 10;
 
 /** Asks for the state again and again until a line satisfies the test or the time is up. False when the port failed. */
@@ -49,6 +51,12 @@ bool queryUntil (const KelvaneSerialLink& link, String& pending, const KelvaneLa
     return true;
 }
 
+StringArray readAxes (const String& line, const char* name)
+{
+    const auto axes = line.fromFirstOccurrenceOf (name, false, false).initialSectionContainingOnly ("0123456789.,-");
+    return StringArray::fromTokens (axes, ",", {});
+}
+
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
@@ -73,11 +81,23 @@ int parseGrblState (const String& line)
 
 bool standsAtGrblZero (const String& line)
 {
-    const auto place = line.fromFirstOccurrenceOf ("Pos:", false, false).initialSectionContainingOnly ("0123456789.,-");
-    return place.isNotEmpty() && ! place.containsAnyOf ("123456789");
+    const auto place = readAxes (line, "Pos:");
+    const auto origin = line.contains ("WPos:") ? readAxes (line, "WCO:") : StringArray();
+
+    for (int i = 0; i < place.size(); ++i)
+        if (std::abs (place[i].getDoubleValue() + origin[i].getDoubleValue()) > positionToleranceMM)
+            return false;
+
+    return ! place.isEmpty();
 }
 
-bool isGrblBanner (const String& line) { return line.startsWithIgnoreCase ("Grbl "); }
+bool hidesGrblZero (const String& line) { return line.contains ("WPos:") && ! line.contains ("WCO:"); }
+
+bool isGrblBanner (const String& line)
+{
+    // Relatives of GRBL put their own names first, but all end alike.
+    return line.startsWithIgnoreCase ("Grbl") || line.endsWith ("for help]");
+}
 
 bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutMs,
                     const std::function<void (const String&)>& handleLine)
@@ -161,6 +181,27 @@ Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const Kelvan
         return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
 
     return state == grblIdle ? stopped (name) : stopNotConfirmed();
+}
+
+bool endLeftoverBeam (const KelvaneSerialLink& link, String& pending)
+{
+    String report;
+    link.write ("M5\n");
+    queryUntil (link, pending, {}, workPatienceMs,
+                [&] (const String& line)
+                {
+                    report = line;
+                    return true;
+                });
+
+    const auto state = parseGrblState (report);
+    const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
+
+    // A controller that holds takes no lines.
+    if (state == grblHold && feedAndPower.fromFirstOccurrenceOf (",", false, false).getIntValue() > 0)
+        stopGrblDevice (link, true, {});
+
+    return state != grblUnknown && state != grblIdle;
 }
 
 Update KelvaneLaserFrame::stopGrblJob (const String& portText, bool isSheet)

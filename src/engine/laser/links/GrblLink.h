@@ -22,6 +22,9 @@ int parseGrblState (const String& line);
 /** Whether a status report places the head at the controller's zero. */
 bool standsAtGrblZero (const String& line);
 
+/** Whether it counts from an origin of the user's, whose distance from the zero only every tenth report or so tells. */
+bool hidesGrblZero (const String& line);
+
 /** The line with which a controller starts, also after a reset. */
 bool isGrblBanner (const String& line);
 
@@ -42,6 +45,14 @@ struct GrblIdentityAnswer
 /** Asks, and waits up to 2.2 s for the identity, or as long again when the controller starts meanwhile. */
 GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink&, String& pending, const CancelCallback&,
                                     const KelvaneLaserClock&);
+
+/** Ends what a program that has gone, perhaps killed, may have left behind: a beam that stays on after the last move or
+    in a feed hold, as it does out of laser mode. Moves end by themselves.
+    @return whether the controller was at work, which keeps it from saying who it is */
+bool endLeftoverBeam (const KelvaneSerialLink&, String& pending);
+
+constexpr auto grblNotIdleText =
+    "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.";
 
 /** The stop sequence: a feed hold, so that the controller keeps its position; a reset, which switches the beam off and
     drops all that is queued; then the controller's word that it stands. It takes 4 s when nothing answers. */

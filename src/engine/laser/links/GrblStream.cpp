@@ -15,6 +15,7 @@ constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20
 constexpr auto movedZeroText =
     "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Push the head "
     "by hand to the bed's top left corner, then start again."; // moved under power, it leaves the zero behind
+constexpr auto restartedText = "The device reset unexpectedly. ";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
@@ -115,17 +116,27 @@ private:
             return lostConnection;
 
         int state = grblUnknown;
+        bool isZeroHidden = false;
 
         const auto takeState = [&] (const String& line)
         {
-            if (const auto told = parseGrblState (line); told != grblUnknown)
-                state = told;
-
             noteRestart (line);
+            const auto told = parseGrblState (line);
+
+            if (told == grblUnknown)
+                return;
+
+            state = told;
+            isZeroHidden = zero.mayHaveMoved && hidesGrblZero (line);
+
+            // One question at a time: answers that arrive during the job would tell of a controller without work.
+            if (isZeroHidden)
+                link.write ("?");
         };
 
         for (const auto askedMs = clock.now();
-             state == grblUnknown && ! cancel() && clock.now() - askedMs < statePatienceMs; clock.sleep (pauseMs))
+             (state == grblUnknown || isZeroHidden) && ! cancel() && clock.now() - askedMs < statePatienceMs;
+             clock.sleep (pauseMs))
             if (! readGrblLines (link, pending, stateReadMs, takeState))
                 return lostConnection;
 
@@ -133,8 +144,7 @@ private:
             return "Close the device's cover, then try again.";
 
         if (state != grblIdle)
-            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
-                   "continuing.";
+            return grblNotIdleText;
 
         return {};
     }
@@ -226,7 +236,7 @@ private:
         else if (line.startsWith ("ALARM:"))
             fail (name + " raised a device alarm (" + line + "). ");
         else if (isGrblBanner (line))
-            fail ("The device reset unexpectedly. ");
+            fail (restartedText);
         else if (const auto state = parseGrblState (line); state != grblUnknown)
         {
             isHeadAtZero = standsAtGrblZero (line);
@@ -274,6 +284,14 @@ private:
     /** The controller waits for lines, and we wait for its "ok": takes those as lost. */
     void recover()
     {
+        // The job never goes there, so it was a restart whose banner was lost. All that followed would be burnt beside
+        // it.
+        if (isHeadAtZero && (program.x > 0 || program.y > 0))
+        {
+            fail (restartedText);
+            return;
+        }
+
         if (recoveries >= mostRecoveries || next <= lastRecoveryLine)
         {
             fail (name + " went idle before the job finished - the USB link lost data. ");

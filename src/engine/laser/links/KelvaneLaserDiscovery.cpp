@@ -181,12 +181,17 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
 
     GrblZero::expectCheck (portText);
     String pending;
-    const auto answer = askGrblIdentity (port.makeLink (cancel), pending, cancel, {});
+    const auto link = port.makeLink (cancel);
+    const auto answer = askGrblIdentity (link, pending, cancel, {});
+    const auto text = answer.text + pending;
 
     if (! answer.wasAsked)
         error = "USB identity request failed.";
+    else if (KelvaneLaserDeviceInfo device;
+             ! cancel() && endLeftoverBeam (link, pending) && ! identifyGrblDevice (text, device))
+        error = grblNotIdleText;
 
-    return answer.text + pending;
+    return text;
 }
 
 Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback& cancel)

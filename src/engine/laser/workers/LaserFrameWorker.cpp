@@ -7,6 +7,23 @@
 
 using namespace KelvaneLaserFrame;
 
+namespace
+{
+KelvaneFalconRequest talkToFalcon (const String& endpoint)
+{
+    return [endpoint] (auto* path, auto& body, bool isPost, auto& cancel, String& error)
+    { return falconRequest (endpoint, path, body, isPost, cancel, error); };
+}
+
+Update stop (const LaserFrameWorker::Request& request)
+{
+    return request.connection == LaserConnection::usbSerial
+               ? stopGrblJob (request.endpoint, request.program.isSheet)
+               : stopLateStart (talkToFalcon (request.endpoint), request.autoFocus, request.program.isSheet,
+                                Time::getMillisecondCounterHiRes(), {});
+}
+}
+
 LaserFrameWorker::LaserFrameWorker (std::function<void()> updateReady)
     : Thread ("Falcon actions")
     , onUpdateReady (std::move (updateReady))
@@ -93,21 +110,30 @@ void LaserFrameWorker::serve (Request& request)
 {
     const ProgramEndDelay untilDeviceStands;
 
+    try
+    {
+        act (request);
+    }
+    catch (const std::bad_alloc&)
+    {
+        // Perhaps in the middle of a job, which nobody else can stop.
+        request.program.isSheet |= std::exchange (request.sheetJob, nullptr) != nullptr;
+        const auto name = getActionName (request.autoFocus, request.program.isSheet);
+        report (afterFailure (name + " ran out of memory. ", stop (request)));
+    }
+}
+
+void LaserFrameWorker::act (Request& request)
+{
     if (request.sheetJob != nullptr && ! prepareSheet (request))
         return;
 
     const Report reportToOwner = [this] (const Update& latest) { report (latest); };
-    const KelvaneFalconRequest falcon = [&] (auto* path, auto& body, bool isPost, auto& cancel, String& error)
-    { return falconRequest (request.endpoint, path, body, isPost, cancel, error); };
-
-    const bool isSerial = request.connection == LaserConnection::usbSerial;
 
     if (request.stopOnly)
-        report (isSerial ? stopGrblJob (request.endpoint, request.program.isSheet)
-                         : stopLateStart (falcon, request.autoFocus, request.program.isSheet,
-                                          Time::getMillisecondCounterHiRes(), {}));
-    else if (isSerial)
+        report (stop (request));
+    else if (request.connection == LaserConnection::usbSerial)
         runGrblJob (request.endpoint, request.program, cancelled, reportToOwner);
     else
-        runFalconAction (request.program, cancelled, reportToOwner, falcon, request.autoFocus);
+        runFalconAction (request.program, cancelled, reportToOwner, talkToFalcon (request.endpoint), request.autoFocus);
 }

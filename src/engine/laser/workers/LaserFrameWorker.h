@@ -42,6 +42,7 @@ private:
     void run() override;
     std::optional<Request> takeRequest();
     void serve (Request&);
+    void act (Request&);
     bool prepareSheet (Request&);
     void report (const KelvaneLaserFrame::Update&);
 

@@ -140,8 +140,14 @@ bool KeyboardNavigation::keyPressed (const KeyPress& key, Component* listenedTo)
     return true;
 }
 
-void KeyboardNavigation::mouseDown (const MouseEvent&)
+void KeyboardNavigation::mouseDown (const MouseEvent& event)
 {
+    // A press beside the controls of a panel gives the keys to the first of them, which Return would then press.
+    auto* focused = Component::getCurrentlyFocusedComponent();
+
+    if (isOneOf<Button> (focused) && focused != event.eventComponent && &getDialogAround (*focused) == &mainWindow)
+        mainWindow.grabKeyboardFocus();
+
     if (std::exchange (isKeyboardInUse, false))
         follow (Component::getCurrentlyFocusedComponent());
 }

@@ -101,6 +101,7 @@ KelvaneDesignEditor::Inspector::Inspector (KelvaneDesignEditor& owner)
     text->setInputRestrictions (600);
     text->onTextChange = [this] { changeText (false, [this] (auto& design) { design.text = text->getText(); }); };
     text->onFocusLost = [this] { editor.pushHistory(); };
+    text->onEscapeKey = [this] { editor.grabKeyboardFocus(); };
 
     addMaterial();
 

@@ -10,6 +10,24 @@
 
 // The user's own shapes: where they come from, how they are chosen and deleted.
 
+namespace
+{
+class DeleteButton : public SxImageButton
+{
+public:
+    using SxImageButton::SxImageButton;
+
+    // Under the second click of a double click there may be the next shape.
+    void mouseUp (const MouseEvent& event) override
+    {
+        if (event.getNumberOfClicks() > 1)
+            setState (buttonNormal);
+
+        SxImageButton::mouseUp (event);
+    }
+};
+}
+
 static void showAlert (const String& name, const String& title, const String& text)
 {
     if (auto* host = AppHost::getInstance(); host != nullptr && host->getMainComponent() != nullptr)
@@ -63,7 +81,7 @@ void KelvaneDesignEditor::ShapeShelf::addDeleteButtons()
         auto* item = userShapes.itemButtons[(size_t) i];
         item->setTooltip (shape.name);
 
-        auto* button = new SxImageButton ("designUserShapeDelete" + String (i));
+        auto* button = new DeleteButton ("designUserShapeDelete" + String (i));
         button->setImages (false, true, true, picture, 1.0f, {}, picture, 1.0f, {}, picture, 0.7f, {});
         button->setTooltip ("Move " + shape.file.getFileName() + " to the Trash");
         button->setBounds (jmax (roundToInt (0.05 * item->getWidth()), 2), 2, 29, 29);

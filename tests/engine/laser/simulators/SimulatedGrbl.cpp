@@ -137,8 +137,8 @@ bool SimulatedGrbl::executeGcode (const std::string& line)
         {
             case 'G': next.isRapid = value <= 1 ? value == 0 : next.isRapid; break;
             case 'M': nextSpindle = value <= 5 ? value < 5 : nextSpindle; break;
-            case 'X': next.target.x = value, moves = true; break;
-            case 'Y': next.target.y = value, moves = true; break;
+            case 'X': next.target.x = value + origin.x, moves = true; break;
+            case 'Y': next.target.y = value + origin.y, moves = true; break;
             case 'S': next.power = value; break;
             case 'F': next.feed = value; break;
             default: say ("error:1"); return true;
@@ -179,8 +179,12 @@ void SimulatedGrbl::reportStatus()
                               : mode == Mode::hold ? (brakingLeftMs > 0 ? "Hold:1" : "Hold:0")
                               : planner.empty()    ? "Idle"
                                                    : "Run";
-    say ("<" + state + "|MPos:" + std::to_string (position.x) + "," + std::to_string (position.y) + ",0.000|FS:0,"
-         + std::to_string (isBeamOn() ? (int) power : 0) + ">");
+    const auto describe = [] (Point<double> place)
+    { return std::to_string (place.x) + "," + std::to_string (place.y) + ",0.000"; };
+
+    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = hasOrigin && ++reports % 10 == 0;
+    say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin) + "|FS:0,"
+         + std::to_string (isBeamOn() ? (int) power : 0) + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
 }
 
 void SimulatedGrbl::dropAllWork()
@@ -229,7 +233,7 @@ void SimulatedGrbl::restart()
 {
     dropAllWork();
     mode = isCoverOpen ? Mode::door : Mode::ready;
-    say ("\r\nGrbl 1.1h ['$' for help]");
+    say ("\r\n" + banner);
 }
 
 void SimulatedGrbl::hitLimitSwitch()

@@ -40,8 +40,9 @@ public:
     // How it is built
     bool laserMode = true;
     double speedUp = 1; // of its moves
-    std::string version = "1.1h.20190830:";
-    int bootMs = -1; // how long it takes to restart when DTR rises; -1: it does not
+    std::string version = "1.1h.20190830:", banner = "Grbl 1.1h ['$' for help]";
+    Point<double> origin; // kept for the user by another program; the device then reports places counted from there
+    int bootMs = -1;      // how long it takes to restart when DTR rises; -1: it does not
 
     // Faults
     bool muted = false; // it hears, but nothing that it says arrives
@@ -96,6 +97,7 @@ private:
     int brakingLeftMs = 0, resettingLeftMs = 0;
     bool isCoverOpen = false;
     bool spindleOn = false;
+    int reports = 0;
     double power = 0; // at the head
     Move modal {};    // of the last line
 };
