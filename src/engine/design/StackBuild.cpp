@@ -18,7 +18,7 @@ public:
     }
 
     /** From the sheet's own thread; the first final ones count. */
-    void give (size_t sheet, const PageBridges& bridges, bool areFinal)
+    void give (size_t sheet, PageBridges bridges, bool areFinal)
     {
         const std::lock_guard<std::mutex> guard (lock);
         auto& own = sheets[sheet];
@@ -29,7 +29,7 @@ public:
         if (own.bridges && *own.bridges != bridges)
             ++numChanges;
 
-        own = { bridges, areFinal };
+        own = { std::move (bridges), areFinal };
         given.notify_all();
     }
 
@@ -105,10 +105,13 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     };
 
     // However this ends, nobody is left waiting.
-    const ScopeGuard atEnd { [&] { allBridges.give (index, sheet.pageBridges, true); } };
+    const ScopeGuard atEnd { [&] { allBridges.give (index, {}, true); } };
 
     if (sheet.design == nullptr)
+    {
+        allBridges.give (index, sheet.pageBridges, true);
         return {};
+    }
 
     std::optional<PageBridges> inFront; // as the planner knows them
     int changesSeen = 0;

@@ -26,7 +26,7 @@ bool SharedCancel::isCancelled()
     if (! cancelled && callback && std::this_thread::get_id() == owner && callback())
         cancelled = true;
 
-    return cancelled || (outer != nullptr && outer->cancelled);
+    return cancelled || (outer != nullptr && outer->isCancelled());
 }
 
 void SharedCancel::check()
@@ -106,8 +106,18 @@ void SharedCancel::sideBySide (size_t count, const std::function<void (size_t)>&
 
     std::vector<std::future<void>> threads;
 
-    while (threads.size() < jmin (count, (size_t) SystemStats::getNumCpus()))
-        threads.push_back (std::async (std::launch::async, work));
+    try
+    {
+        while (threads.size() < jmin (count, (size_t) SystemStats::getNumCpus()))
+            threads.push_back (std::async (std::launch::async, work));
+    }
+    catch (const std::system_error&)
+    {
+        // The system gives no more of them; those there are do all the jobs.
+    }
+
+    if (threads.empty())
+        work();
 
     for (auto& thread : threads)
         while (thread.wait_for (listeningInterval) == std::future_status::timeout)

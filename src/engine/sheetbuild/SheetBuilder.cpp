@@ -635,6 +635,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
             && (previousSolution == nullptr || ! build.applySolution (*previousSolution)))
             build.planSupports();
 
+        // One sheet in some hundreds gets another bar for a neck after this. Those behind it do not wait for that.
         build.passOnSupports (result.solvedBridges, true);
         build.addFillets();
         build.tieWhatHangsOnNecks();

@@ -8,6 +8,54 @@ namespace
 constexpr double narrowMM = 0.05, toleranceMM = 0.01, smallestAreaMM = 0.05;
 
 Path unite (const Path& a, const Path& b) { return a.isEmpty() ? b : unionPaths ({ a, b }); }
+
+struct MergedArtwork
+{
+    Path outline, engrave;
+};
+
+/** Of a whole sheet the outline is what the items cut out of it. */
+MergedArtwork composeItems (const std::vector<const KelvaneDesignItem*>& items, const KelvaneDesign& design)
+{
+    const double width = design.widthMM, height = design.heightMM;
+    const auto area = protectedArea (design);
+    Path material = design.fullSheet ? area : Path();
+    std::vector<Path> engravings;
+
+    for (auto* item : items)
+    {
+        const auto whole = item->getOutlineOnSheet (width, height);
+
+        if (item->engraveLayer)
+        {
+            engravings.push_back (whole);
+            continue;
+        }
+
+        const auto outline = intersectPaths (whole, area);
+
+        if (! item->subtract)
+        {
+            material = unite (material, outline);
+
+            if (auto engraving = item->getEngraveOnSheet (width, height); ! engraving.isEmpty())
+                engravings.push_back (std::move (engraving));
+        }
+        else if (! material.isEmpty() && ! outline.isEmpty())
+        {
+            material = subtractPaths (material, outline);
+        }
+    }
+
+    auto engrave = engravings.empty() ? Path() : unionPaths (engravings);
+
+    // It also marks the frame, which is no item's.
+    if (design.fullSheet && ! engrave.isEmpty())
+        engrave = material.isEmpty() ? Path() : intersectPaths (engrave, material);
+
+    return { cleanMergedPath (design.fullSheet ? subtractPaths (area, material) : material),
+             cleanMergedPath (engrave) };
+}
 } // namespace
 
 Path protectedArea (const KelvaneDesign& design)
@@ -100,44 +148,7 @@ bool canMergeIntoLower (const KelvaneDesign& design, size_t upperIndex)
 std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignItem*>& items,
                                          const KelvaneDesign& design)
 {
-    const double width = design.widthMM, height = design.heightMM;
-    const auto area = protectedArea (design);
-    Path material = design.fullSheet ? area : Path();
-    std::vector<Path> engravings;
-
-    for (auto* item : items)
-    {
-        const auto whole = item->getOutlineOnSheet (width, height);
-
-        if (item->engraveLayer)
-        {
-            engravings.push_back (whole);
-            continue;
-        }
-
-        const auto outline = intersectPaths (whole, area);
-
-        if (! item->subtract)
-        {
-            material = unite (material, outline);
-
-            if (auto engraving = item->getEngraveOnSheet (width, height); ! engraving.isEmpty())
-                engravings.push_back (std::move (engraving));
-        }
-        else if (! material.isEmpty() && ! outline.isEmpty())
-        {
-            material = subtractPaths (material, outline);
-        }
-    }
-
-    auto engrave = engravings.empty() ? Path() : unionPaths (engravings);
-
-    // It also marks the frame, which is no item's.
-    if (design.fullSheet && ! engrave.isEmpty())
-        engrave = material.isEmpty() ? Path() : intersectPaths (engrave, material);
-
-    engrave = cleanMergedPath (engrave);
-    const auto outline = cleanMergedPath (design.fullSheet ? subtractPaths (area, material) : material);
+    const auto [outline, engrave] = composeItems (items, design);
     std::vector<KelvaneDesignItem> merged;
 
     const auto add = [&] (const char* name, bool subtract, const Path& itemOutline, const Path& itemEngrave)
@@ -147,7 +158,7 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
         item.visible = true;
         item.engraveLayer = false;
         item.subtract = subtract;
-        item.becomeArtwork (itemOutline, itemEngrave, width, height);
+        item.becomeArtwork (itemOutline, itemEngrave, design.widthMM, design.heightMM);
         merged.push_back (std::move (item));
     };
 

@@ -308,6 +308,10 @@ bool KelvaneDesignEditor::isForBridges (Tool tool)
 
 void KelvaneDesignEditor::setTool (Tool newTool)
 {
+    // By key, a button can be pressed while the mouse draws.
+    if (canvas->isPressed())
+        return;
+
     inspector->closeWoodList();
     pushHistory();
     tool = newTool;

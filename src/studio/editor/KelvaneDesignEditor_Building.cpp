@@ -262,7 +262,8 @@ bool KelvaneDesignEditor::applyIfAsked()
 
     applyAfterGenerate = false;
 
-    if (! result.isUsable() || result.warning.isNotEmpty())
+    // The warning is about loose pieces, which a cutout may have.
+    if (! isApplyAllowed() || (! cutout && result.warning.isNotEmpty()))
         return false;
 
     close (true);

@@ -1,6 +1,5 @@
 #include "framework/widgets/host/AppHost.h"
 #include "studio/editor/ItemLimit.h"
-#include "studio/editor/ItemMerging.h"
 #include "studio/editor/canvas/Canvas.h"
 #include "studio/editor/canvas/LoopShapes.h"
 #include "studio/editor/controls/CaptureDialog.h"

@@ -1,7 +1,7 @@
-#include "framework/core/CheckedImage.h"
 #include "studio/sheets/KelvaneEffect.h"
 
 #include "engine/design/KelvaneTraceResult.h"
+#include "framework/core/CheckedImage.h"
 #include "framework/widgets/looks/Palette.h"
 #include "studio/sheets/SheetHost.h"
 
@@ -20,6 +20,36 @@ KelvaneTextSheet createPlainSheet()
     sheet.autoSupports = false;
     sheet.borderLeftMM = sheet.borderTopMM = sheet.borderRightMM = sheet.borderBottomMM = 0;
     return sheet;
+}
+
+/** For older lettering, which is no sheet and never larger than its frame. */
+void layOutInFrame (KelvaneTextDesign& lettering)
+{
+    constexpr auto frameWidth = KelvaneTextDesign::frameWidth, frameHeight = KelvaneTextDesign::frameHeight;
+    const int alignment = lettering.alignment;
+
+    if (! lettering.isPlain())
+    {
+        using Place = RectanglePlacement;
+        const auto side = alignment == 0 ? Place::xLeft : alignment == 2 ? Place::xRight : Place::xMid;
+        lettering.buildTextPath();
+        lettering.outline.applyTransform (
+            Place (side | Place::yMid | Place::onlyReduceInSize)
+                .getTransformToFit (lettering.outline.getBounds(), { frameWidth, frameHeight }));
+        return;
+    }
+
+    constexpr float minimumHorizontalScale = 0.7f;
+    constexpr int maximumLines = 3;
+    const auto justification = alignment == 0   ? Justification::centredLeft
+                               : alignment == 2 ? Justification::centredRight
+                                                : Justification::centred;
+
+    GlyphArrangement glyphs;
+    glyphs.addFittedText (lettering.getFont(), lettering.text, 0, 0, frameWidth, frameHeight, justification,
+                          maximumLines, minimumHorizontalScale);
+    lettering.outline.clear();
+    glyphs.createPath (lettering.outline);
 }
 }
 
@@ -390,36 +420,10 @@ void KelvaneEffect::layoutText()
 {
     invalidateRender();
 
-    constexpr auto frameWidth = KelvaneTextDesign::frameWidth, frameHeight = KelvaneTextDesign::frameHeight;
-    constexpr float minimumHorizontalScale = 0.7f;
-    constexpr int maximumLines = 3;
-    const int alignment = lettering.alignment;
-
-    if (lettering.textSheet.isSheet || ! lettering.isPlain())
-    {
+    if (lettering.textSheet.isSheet)
         lettering.buildTextPath();
-
-        if (! lettering.textSheet.isSheet) // older lettering stays in its frame
-        {
-            using Place = RectanglePlacement;
-            const auto side = alignment == 0 ? Place::xLeft : alignment == 2 ? Place::xRight : Place::xMid;
-            lettering.outline.applyTransform (
-                Place (side | Place::yMid | Place::onlyReduceInSize)
-                    .getTransformToFit (lettering.outline.getBounds(), { frameWidth, frameHeight }));
-        }
-
-        return;
-    }
-
-    const auto justification = alignment == 0   ? Justification::centredLeft
-                               : alignment == 2 ? Justification::centredRight
-                                                : Justification::centred;
-
-    GlyphArrangement glyphs;
-    glyphs.addFittedText (lettering.getFont(), lettering.text, 0, 0, frameWidth, frameHeight, justification,
-                          maximumLines, minimumHorizontalScale);
-    lettering.outline.clear();
-    glyphs.createPath (lettering.outline);
+    else
+        layOutInFrame (lettering);
 }
 
 const Path& KelvaneEffect::getTextSheetOutline()

@@ -1,6 +1,7 @@
 #include "engine/sheetbuild/SheetBuilder.h"
 
 #include "engine/sheetbuild/GeosArea.h"
+#include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/SheetGenerator.h"
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 #include "engine/sheetbuild/bridges/BridgeBars.h"
@@ -8,7 +9,9 @@
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "engine/sheetbuild/supports/ShortestJoins.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace
 {
@@ -580,6 +583,31 @@ TEST (SheetBuilder, strongSupportsBeginAnewOnceForAChange)
     buildSheetGeometry ({ box (30, 20, 40, 40, true) }, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
                         neighbours);
     EXPECT_EQ (told, 2) << "to the plan that it ends, and to see why that ended";
+}
+
+TEST (SharedCancel, reachesJobsWithinJobs)
+{
+    const CancelCallback yes = [] { return true; }, none;
+    SharedCancel outermost (yes), outer (none), inner (none);
+    EXPECT_TRUE (inner.isCancelled());
+}
+
+TEST (SharedCancel, doesLongJobsWhenTheSystemGivesNoThreads)
+{
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+
+    const auto workWithLittleMemory = []
+    {
+        int64 pages = 0, done = 0;
+        std::ifstream ("/proc/self/statm") >> pages;
+        const rlim_t bytes = ((rlim_t) pages * 4096) + (2 << 20); // a stack takes more
+        const rlimit limit { bytes, bytes };
+        setrlimit (RLIMIT_AS, &limit);
+        SharedCancel::sideBySide (3, [&] (size_t i) { done = 10 * done + (int) i + 1; });
+        std::_Exit (done == 123 ? 7 : 1);
+    };
+
+    EXPECT_EXIT (workWithLittleMemory(), testing::ExitedWithCode (7), "");
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

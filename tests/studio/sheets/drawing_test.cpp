@@ -186,7 +186,6 @@ TEST_F (DrawingTest, boardIsCutToItsShape)
     item.placement.scale = { 1, 1 };
     item.placement.updateCorners();
     background.setCutoutItems ({ item });
-    background.invalidateRender();
     const auto picture = flattened();
     EXPECT_EQ (picture->getPixel (2, 2).alpha, 0);
     EXPECT_EQ (picture->getPixel (297, 210), SxRgbaPixel (255, 10, 20, 30));

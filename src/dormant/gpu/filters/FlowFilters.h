@@ -22,17 +22,17 @@ class SxGpuAnisotropicSmooth : public SxGpuFlowFilter
 public:
     virtual void setup (const SxImageRgbaBytes* tensors, float length, float docScale)
     {
-        setupFlow (sxGpuAnisotropicSmoothText, *tensors, length, docScale, passCount);
+        setupFlow (sxGpuFlowSmoothText, *tensors, length, docScale, passCount);
     }
 };
 
-/** Borrows the tensors; each pass samples between the places of the last. */
+/** Borrows the tensors. */
 class SxGpuEdgeFlow : public SxGpuFlowFilter
 {
 public:
     virtual void setup (const SxImageRgbaBytes* tensors, float length, int passes, float docScale)
     {
-        setupFlow (sxGpuEdgeFlowText, *tensors, length, docScale, passes);
+        setupFlow (sxGpuFlowSmoothText, *tensors, length, docScale, passes);
     }
 };
 

@@ -76,8 +76,7 @@ protected:
     virtual void setupExtraTextures (const SxImageRgbaBytes& target, bool begin, SpriteLocationMap&) {}
     virtual void releaseExtraTextures (bool finish) {}
 
-    /** After the dabs of a call, while the program still has what it drew them with: for targets of a subclass's own.
-     */
+    /** After the dabs of a call, for targets of a subclass's own. What the dabs were drawn with is still there. */
     virtual void drawFurtherPasses (const Sprites&, SpriteLocationMap&) {}
 
     /** Hands the result of a call to the target, before a finished sequence ends. */

@@ -27,8 +27,7 @@ RayStep rayStepFor (const SxShading& shading, size_t lightIndex, const SxFloatPl
                                                : RayStep();
 }
 
-/** The height after so many steps from a pixel, at the last pixel reached, alike on all sides; null beyond the plane.
- */
+/** The height of the last pixel that so many steps from a pixel reach, alike on all sides; null beyond the plane. */
 const float* heightAlong (const SxFloatPlane& plane, int x, int y, const RayStep& step, int steps)
 {
     const auto wholePixels = [] (double distance)

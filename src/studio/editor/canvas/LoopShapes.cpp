@@ -48,6 +48,52 @@ bool isFreeform (const KelvaneDesignItem& item)
     return item.type == KelvaneDesignItem::clipArt && item.shape == KelvaneDesignItem::importedShape
            && item.shapeAsset.isEmpty();
 }
+
+/** What a loop leaves of an item; the outline is empty when that is nothing. */
+struct ItemRest
+{
+    Path outline, engraving;
+    bool engraveLayer;
+};
+
+/** Nothing for an item that stays as it is.
+    @param area  inside the borders of the sheet */
+std::optional<ItemRest> cutLoopFromItem (const KelvaneDesignItem& item, const Path& loop, const Path& area,
+                                         double width, double height)
+{
+    const auto outline = item.getOutlineOnSheet (width, height);
+    const auto engraving = item.getEngraveOnSheet (width, height);
+    const auto box = Rectangle<float> (1, 1).transformedBy (item.getTransformToSheet (width, height));
+    const auto isNearLoop = [&] (Rectangle<float> bounds) { return bounds.intersects (loop.getBounds()); };
+
+    if (! isNearLoop (outline.getBounds()) && ! isNearLoop (box) && ! isNearLoop (engraving.getBounds()))
+        return {};
+
+    // The frame can be engraved, but nothing is added to it or cut from it.
+    const auto withinBorders = [&] (const Path& path)
+    { return item.engraveLayer ? path : intersectPaths (path, area); };
+
+    if (hasArea (intersectPaths (outline, loop)) || hasArea (intersectPaths (engraving, loop)))
+    {
+        const auto rest = cleanMergedPath (withinBorders (subtractPaths (outline, loop)));
+        const auto restEngraving = item.subtract ? Path() : subtractPaths (engraving, loop);
+
+        if (rest.isEmpty() && hasArea (restEngraving))
+            return ItemRest { restEngraving, {}, true };
+
+        return ItemRest { rest, restEngraving, item.engraveLayer };
+    }
+
+    if (! isFreeform (item))
+        return {};
+
+    const auto trimmed = simplifyPolygonPath (withinBorders (outline), toleranceMM);
+
+    if (! hasArea (trimmed) || isSamePlace (trimmed.getBounds(), box))
+        return {};
+
+    return ItemRest { trimmed, engraving, item.engraveLayer };
+}
 } // namespace
 
 Path makeLoop (const std::vector<Point<float>>& drawn, double widthMM, double heightMM, double pixelMM)
@@ -87,64 +133,26 @@ LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
 {
     const double width = design.widthMM, height = design.heightMM;
     const auto area = protectedArea (design);
-    const auto loopBounds = loop.getBounds();
     LoopCut cut;
 
     for (const auto& item : design.items)
     {
+        const auto rest = isLoopTarget (item) ? cutLoopFromItem (item, loop, area, width, height) : std::nullopt;
+
+        if (rest.has_value() && rest->outline.isEmpty())
+        {
+            cut.removedIds.add (item.id);
+            continue;
+        }
+
         cut.items.push_back (item);
 
-        if (! isLoopTarget (item))
-            continue;
-
-        const auto outline = item.getOutlineOnSheet (width, height);
-        const auto engraving = item.getEngraveOnSheet (width, height);
-        const auto box = Rectangle<float> (1, 1).transformedBy (item.getTransformToSheet (width, height));
-        const auto isNearLoop = [&] (Rectangle<float> bounds) { return bounds.intersects (loopBounds); };
-
-        if (! isNearLoop (outline.getBounds()) && ! isNearLoop (box) && ! isNearLoop (engraving.getBounds()))
-            continue;
-
-        // The frame can be engraved, but nothing is added to it or cut from it.
-        const auto withinBorders = [&] (const Path& path)
-        { return item.engraveLayer ? path : intersectPaths (path, area); };
-
-        auto& changed = cut.items.back();
-        Path rest, restEngraving;
-
-        if (hasArea (intersectPaths (outline, loop)) || hasArea (intersectPaths (engraving, loop)))
+        if (rest.has_value())
         {
-            rest = cleanMergedPath (withinBorders (subtractPaths (outline, loop)));
-            restEngraving = item.subtract ? Path() : subtractPaths (engraving, loop);
-
-            if (rest.isEmpty() && hasArea (restEngraving))
-            {
-                changed.engraveLayer = true;
-                rest = std::exchange (restEngraving, {});
-            }
-
-            if (rest.isEmpty())
-            {
-                cut.removedIds.add (item.id);
-                cut.items.pop_back();
-                continue;
-            }
+            cut.items.back().engraveLayer = rest->engraveLayer;
+            cut.items.back().becomeArtwork (rest->outline, rest->engraving, width, height);
+            ++cut.changed;
         }
-        else
-        {
-            if (! isFreeform (item))
-                continue;
-
-            rest = simplifyPolygonPath (withinBorders (outline), toleranceMM);
-
-            if (! hasArea (rest) || isSamePlace (rest.getBounds(), box))
-                continue;
-
-            restEngraving = engraving;
-        }
-
-        changed.becomeArtwork (rest, restEngraving, width, height);
-        ++cut.changed;
     }
 
     return cut;
