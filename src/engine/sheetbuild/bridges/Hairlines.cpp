@@ -193,7 +193,7 @@ Polygons hairlinesIn (Cell cell, const PolygonClipper& sheet, double narrowest)
         const auto grown = offsetPolygons (part, narrowest / 2 + 0.03);
         const auto neck = intersectPolygons (grown, covered);
         necks.insert (necks.end(), neck.begin(), neck.end());
-        covered = unitePolygons (covered, grown);
+        covered = covered.empty() ? grown : unitePolygons (covered, grown);
     }
 
     auto thin = subtractPolygons (material, covered);

@@ -176,6 +176,9 @@ Polygons clipperBoolean (ClipType type, const Polygons& subject, const Polygons&
 {
     SharedCancel::checkCurrent();
 
+    if (type != ClipType::Union && (subject.empty() || (type == ClipType::Intersection && clip.empty())))
+        return {};
+
     if (subject.size() + clip.size() < 8 || countPoints (subject) + countPoints (clip) <= 2 * pointsWorthThreads)
         return combineAtOnce (type, subject, clip, rule);
 
