@@ -50,7 +50,7 @@ public:
     }
 
     /** Waits for all but those of the sheet right in front: only the next in line is to work ahead, since more would
-       take the cores from that one. */
+        take the cores from that one. */
     bool areKnownInFrontOf (size_t sheet)
     {
         std::unique_lock<std::mutex> guard (lock);

@@ -7,6 +7,7 @@
 #include "framework/presets/PresetHost.h"
 #include "framework/presets/PresetImageListButton.h"
 #include "framework/presets/SidePictures.h"
+#include "framework/widgets/buttons/SingleClickButton.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/panels/SxScroller.h"
@@ -31,11 +32,11 @@ enum TimerId
 File getSidePicture (const File& preset) { return preset.withFileExtension ("jpg"); }
 
 /** An icon on a disc, to be seen on any thumbnail. */
-class MarkButton : public ImageButton
+class MarkButton : public SingleClickButton<ImageButton>
 {
 public:
     MarkButton (const String& name, Colour colour)
-        : ImageButton (name)
+        : SingleClickButton (name)
         , discColour (colour)
     {
     }
@@ -46,15 +47,6 @@ public:
         g.setColour (over ? discColour.brighter (0.2f) : discColour);
         g.fillEllipse (disc);
         g.drawImage (getNormalImage(), disc.reduced (1));
-    }
-
-    // Under the second click of a double click there may be the mark of the next preset.
-    void mouseUp (const MouseEvent& event) override
-    {
-        if (event.getNumberOfClicks() > 1)
-            setState (buttonNormal);
-
-        ImageButton::mouseUp (event);
     }
 
 private:

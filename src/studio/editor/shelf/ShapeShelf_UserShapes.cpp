@@ -3,30 +3,13 @@
 #include "framework/appframe/files/OpenFolder.h"
 #include "framework/core/Resources.h"
 #include "framework/platform/Trash.h"
+#include "framework/widgets/buttons/SingleClickButton.h"
 #include "framework/widgets/dialogs/SxAlertComponent.h"
 #include "framework/widgets/host/AppHost.h"
 #include "studio/editor/shelf/ShapeShelf.h"
 #include "studio/editor/usershapes/UserShapeSvg.h"
 
 // The user's own shapes: where they come from, how they are chosen and deleted.
-
-namespace
-{
-class DeleteButton : public SxImageButton
-{
-public:
-    using SxImageButton::SxImageButton;
-
-    // Under the second click of a double click there may be the next shape.
-    void mouseUp (const MouseEvent& event) override
-    {
-        if (event.getNumberOfClicks() > 1)
-            setState (buttonNormal);
-
-        SxImageButton::mouseUp (event);
-    }
-};
-}
 
 static void showAlert (const String& name, const String& title, const String& text)
 {
@@ -81,7 +64,7 @@ void KelvaneDesignEditor::ShapeShelf::addDeleteButtons()
         auto* item = userShapes.itemButtons[(size_t) i];
         item->setTooltip (shape.name);
 
-        auto* button = new DeleteButton ("designUserShapeDelete" + String (i));
+        auto* button = new SingleClickButton<SxImageButton> ("designUserShapeDelete" + String (i));
         button->setImages (false, true, true, picture, 1.0f, {}, picture, 1.0f, {}, picture, 0.7f, {});
         button->setTooltip ("Move " + shape.file.getFileName() + " to the Trash");
         button->setBounds (jmax (roundToInt (0.05 * item->getWidth()), 2), 2, 29, 29);
