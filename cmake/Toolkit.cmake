@@ -75,6 +75,13 @@ kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
     "component.sendVisibilityChangeMessage();"
     "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
+# When nothing was drawn for three seconds the toolkit drops a window's image, and with each new one it sends the window to
+# the place that it remembers. That closes the menu whose opening had something drawn, and can undo a change of the size. Only
+# the first image needs it.
+kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
+    "if (wasImageNull)"
+    "if (wasImageNull && lastTimeImageUsed == 0)")
+
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.
 kelvane_mend_module (juce_graphics native/juce_freetype_Fonts.cpp

@@ -42,6 +42,21 @@ TEST_F (Frame, theWindowComesBackAtItsLastSize)
     EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
 }
 
+TEST_F (Frame, aMenuOpensAlsoAfterAPause)
+{
+    constexpr int untilTheToolkitDropsTheWindowsImageMs = 3500;
+    runMessages (untilTheToolkitDropsTheWindowsImageMs);
+
+    PopupMenu menu;
+    menu.addItem ("Item", [] {});
+    menu.showMenuAsync (PopupMenu::Options().withTargetComponent (app.get()));
+    window->repaint();
+    runMessages (300);
+    EXPECT_NE (Component::getCurrentlyModalComponent(), nullptr);
+    PopupMenu::dismissAllActiveMenus();
+    runMessages();
+}
+
 TEST_F (Frame, aDialogStaysModalInAMinimisedWindow)
 {
     Component dialog;
