@@ -82,6 +82,21 @@ kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
     "if (wasImageNull)"
     "if (wasImageNull && lastTimeImageUsed == 0)")
 
+# The toolkit takes the whole of a screen for free, with the desktop's panels.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
+    "        d.userArea = d.totalArea; // JUCE currently does not support requesting the user area on Linux"
+    "        d.userArea = d.totalArea;
+
+    if (workAreaHints != None)
+    {
+        const auto root = X11Symbols::getInstance()->xDefaultRootWindow (display);
+        const auto workArea = getWorkArea ({ display, root, workAreaHints, 0, 4, false, XA_CARDINAL });
+
+        for (auto& d : displays)
+            if (workArea.intersects (d.totalArea))
+                d.userArea = workArea.getIntersection (d.totalArea);
+    }")
+
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.
 kelvane_mend_module (juce_graphics native/juce_freetype_Fonts.cpp

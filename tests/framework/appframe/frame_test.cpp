@@ -42,6 +42,28 @@ TEST_F (Frame, theWindowComesBackAtItsLastSize)
     EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
 }
 
+TEST_F (Frame, theWindowComesBackWithinASmallerScreen)
+{
+    const auto screen = Desktop::getInstance().getDisplays().getPrimaryDisplay()->userArea;
+
+    for (const String filling : { "", "fs " })
+    {
+        app->prepareForShutdown();
+        window = nullptr;
+        app->getUserSettings()->setValue ("windowSavedState", filling + "2600 1300 2500 1400 frame 20 1 5 1");
+        app = nullptr;
+        app = std::make_unique<TestComponent>();
+        window = std::make_unique<TamsoMainWindow> (app.get());
+
+        if (window->isFullScreen())
+            window->setFullScreen (false);
+
+        runMessages (300);
+        EXPECT_TRUE (screen.contains (window->getBounds())) << window->getBounds().toString();
+        EXPECT_GE (window->getWidth(), screen.getWidth() - 2);
+    }
+}
+
 TEST_F (Frame, aMenuOpensAlsoAfterAPause)
 {
     constexpr int untilTheToolkitDropsTheWindowsImageMs = 3500;
