@@ -83,6 +83,9 @@ kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
     "if (wasImageNull && lastTimeImageUsed == 0)")
 
 # The toolkit takes the whole of a screen for free, with the desktop's panels.
+#
+# It also shows dialogs as windows of their own, which may fall behind the program's or stand beside it in a column. The copy
+# says before a window is shown that it is the dialog of the one before it.
 kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
     "        d.userArea = d.totalArea; // JUCE currently does not support requesting the user area on Linux"
     "        d.userArea = d.totalArea;
@@ -95,7 +98,51 @@ kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
         for (auto& d : displays)
             if (workArea.intersects (d.totalArea))
                 d.userArea = workArea.getIntersection (d.totalArea);
-    }")
+    }"
+
+    "void XWindowSystem::setVisible (::Window windowH, bool shouldBeVisible) const
+{
+    jassert (windowH != 0);
+
+    XWindowSystemUtilities::ScopedXLock xLock;
+
+    if (shouldBeVisible)
+"
+    "/** The window that was open before it; none for the first one, and for menus. */
+static ::Window getOwner (const Component& window)
+{
+    ::Window owner = None;
+
+    for (int i = 0; i < TopLevelWindow::getNumTopLevelWindows(); ++i)
+    {
+        auto* other = TopLevelWindow::getTopLevelWindow (i);
+
+        if (other == &window)
+            return owner;
+
+        if (other->isOnDesktop() && other->isVisible())
+            owner = (::Window) other->getWindowHandle();
+    }
+
+    return None;
+}
+
+void XWindowSystem::setVisible (::Window windowH, bool shouldBeVisible) const
+{
+    jassert (windowH != 0);
+
+    XWindowSystemUtilities::ScopedXLock xLock;
+
+    if (auto owner = shouldBeVisible ? getOwner (getPeerFor (windowH)->getComponent()) : None)
+    {
+        const auto type = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE\");
+        const auto dialog = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE_DIALOG\");
+        xchangeProperty (windowH, type, XA_ATOM, 32, &dialog, 1);
+        xchangeProperty (windowH, XA_WM_TRANSIENT_FOR, XA_WINDOW, 32, &owner, 1);
+    }
+
+    if (shouldBeVisible)
+")
 
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.

@@ -1,7 +1,5 @@
 #include "TestFrame.h"
 
-#include "framework/appframe/application/ModalWindowStacking.h"
-
 // Its names clash with the toolkit's.
 namespace x11
 {
@@ -61,13 +59,23 @@ protected:
     std::optional<File> answer;
 };
 
-x11::Window getOwnerOf (const Component& window)
+/** What a property of a window holds first; 0 without it. */
+unsigned long readProperty (const Component& window, const char* name)
 {
     auto* display = x11::XOpenDisplay (nullptr);
-    x11::Window owner = 0;
-    x11::XGetTransientForHint (display, (x11::Window) window.getWindowHandle(), &owner);
+    x11::Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, left = 0, value = 0;
+    unsigned char* data = nullptr;
+    x11::XGetWindowProperty (display, (x11::Window) window.getWindowHandle(), x11::XInternAtom (display, name, 0), 0, 1,
+                             0, AnyPropertyType, &type, &format, &count, &left, &data);
+
+    if (count > 0)
+        value = *(unsigned long*) data;
+
+    x11::XFree (data);
     x11::XCloseDisplay (display);
-    return owner;
+    return value;
 }
 }
 
@@ -139,14 +147,13 @@ TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
 
 TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
 {
-    const ModalWindowStacking stacking (*window);
-
     for (auto [button, expected] : { std::pair ("Yes", 1), { "No", 2 }, { "Cancel", 0 } })
     {
         int given = -1;
         AppDialogs::get().ask ("Save Project?", "Well?", true, [&] (int number) { given = number; });
         auto& box = dynamic_cast<AlertWindow&> (getDialog());
-        EXPECT_TRUE (waitUntil ([&] { return getOwnerOf (box) == (x11::Window) window->getWindowHandle(); }));
+        EXPECT_TRUE (waitUntil (
+            [&] { return readProperty (box, "WM_TRANSIENT_FOR") == (x11::Window) window->getWindowHandle(); }));
 
         box.triggerButtonClick (button);
         waitUntil ([&] { return given >= 0; });

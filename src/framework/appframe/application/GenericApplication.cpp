@@ -1,7 +1,7 @@
 #include "framework/appframe/application/GenericApplication.h"
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/application/ModalWindowStacking.h"
+#include "framework/appframe/application/ModalWindowFocus.h"
 #include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/appframe/files/SettingsFile.h"
@@ -172,7 +172,7 @@ void GenericApplication::initialise (const String& text)
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent, hasScreen);
     mainWindow->setName (mainComponent->getProductDisplayName());
     showIcon (*mainWindow);
-    windowStacking = std::make_unique<ModalWindowStacking> (*mainWindow);
+    modalWindowFocus = std::make_unique<ModalWindowFocus>();
     applyCommandLine (*mainWindow, getCommandLineParameterArray());
     (new InitializeCompleteMessage())->post();
 }
@@ -184,7 +184,7 @@ void GenericApplication::shutdown()
     if (mainComponent != nullptr)
         mainComponent->prepareForShutdown();
 
-    windowStacking = nullptr;
+    modalWindowFocus = nullptr;
     mainWindow = nullptr;
     deleteAndZero (mainComponent);
     instanceLock = nullptr;
