@@ -75,17 +75,17 @@ kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
     "component.sendVisibilityChangeMessage();"
     "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
-# When nothing was drawn for three seconds the toolkit drops a window's image, and with each new one it sends the window to
-# the place that it remembers. That closes the menu whose opening had something drawn, and can undo a change of the size. Only
-# the first image needs it.
+# When nothing was drawn for three seconds the toolkit drops a window's image, and with each new one it sends the window
+# to the place that it remembers. That closes the menu that is just opening, and can undo a change of the size. Only the
+# first image needs it.
 kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
     "if (wasImageNull)"
     "if (wasImageNull && lastTimeImageUsed == 0)")
 
 # The toolkit takes the whole of a screen for free, with the desktop's panels.
 #
-# It also shows dialogs as windows of their own, which may fall behind the program's or stand beside it in a column. The copy
-# says before a window is shown that it is the dialog of the one before it.
+# It also shows dialogs as windows of their own, which may fall behind the program's or stand beside it in a column. The
+# copy says before a window is shown that it is the dialog of the one before it.
 kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
     "        d.userArea = d.totalArea; // JUCE currently does not support requesting the user area on Linux"
     "        d.userArea = d.totalArea;

@@ -170,7 +170,6 @@ void GenericApplication::initialise (const String& text)
     followDesktopScale();
     mainComponent = getMainComponent();
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent, hasScreen);
-    mainWindow->setName (mainComponent->getProductDisplayName());
     showIcon (*mainWindow);
     modalWindowFocus = std::make_unique<ModalWindowFocus>();
     applyCommandLine (*mainWindow, getCommandLineParameterArray());

@@ -2,8 +2,8 @@
 
 #include "framework/core/toolkit.h"
 
-/** Keeps the keyboard in the modal window that is open. After a click on the main window's title the keys would otherwise
-    go on to the control that had them before. */
+/** Keeps the keyboard in the modal window that is open. After a click on the main window's title the keys would
+   otherwise go on to the control that had them before. */
 class ModalWindowFocus : private FocusChangeListener
 {
 public:

@@ -84,7 +84,7 @@ Point<int> getInitialWindowSize (int desktopWidth)
 }
 
 TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component, bool onScreen)
-    : DocumentWindow ("TamsoMainWindow", Colour (0xFFD3D3D3), allButtons, false)
+    : DocumentWindow (component->getProductDisplayName(), Colour (0xFFD3D3D3), allButtons, false)
     , mainComponent (component)
 {
     setUsingNativeTitleBar (true);
