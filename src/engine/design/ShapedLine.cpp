@@ -59,7 +59,7 @@ std::vector<uint32> readLetters (const String& line)
 }
 
 /** The glyphs from left to right; the cluster of each is the index of the first letter that it stands for. */
-std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std::vector<FT_Face>& faces)
+std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std::vector<FT_Face>& faces, bool isSpaced)
 {
     const std::unique_ptr<raqm_t, void (*) (raqm_t*)> layout (raqm_create(), raqm_destroy);
     raqm_set_text (layout.get(), letters.data(), letters.size());
@@ -71,6 +71,11 @@ std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std:
 
         raqm_set_freetype_face_range (layout.get(), faces[begin], begin, end - begin);
     }
+
+    // Letters with a space between them don't share a glyph.
+    if (isSpaced)
+        for (auto* feature : { "-liga", "-clig" })
+            raqm_add_font_feature (layout.get(), feature, -1);
 
     if (! raqm_layout (layout.get()))
         throw std::bad_alloc();
@@ -239,10 +244,11 @@ ShapedLine shapeLine (const String& line, const Font& font)
     const auto letters = readLetters (line);
     std::vector<FT_Face> faces (letters.size(), chosen);
     StandInFonts standIns (chosen);
-    auto glyphs = layOut (letters, faces);
+    const bool isSpaced = font.getExtraKerningFactor() != 0;
+    auto glyphs = layOut (letters, faces, isSpaced);
 
     if (replaceBoxes (findBoxes (glyphs, letters), letters, standIns, faces))
-        glyphs = layOut (letters, faces);
+        glyphs = layOut (letters, faces, isSpaced);
 
     ShapedLine shaped;
 

@@ -80,6 +80,12 @@ TEST (Lettering, IsKernedWhateverStandsBesideIt)
     EXPECT_NEAR (widthOf ("AVAVAV\nש"), kerned, 0.01);
 }
 
+TEST (Lettering, PullsLettersApartThatShareAGlyph)
+{
+    EXPECT_EQ (measurePieces ("fi").size(), 2); // the joined letters and the dot
+    EXPECT_EQ (measurePieces ("fi", 0.1f).size(), 3);
+}
+
 TEST (Lettering, TakesWhatAFontLacksFromAnother)
 {
     // DejaVu Serif has no Hebrew, and would show the same box for both.
