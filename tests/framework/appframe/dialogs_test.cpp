@@ -59,23 +59,13 @@ protected:
     std::optional<File> answer;
 };
 
-/** What a property of a window holds first; 0 without it. */
-unsigned long readProperty (const Component& window, const char* name)
+x11::Window getOwnerOf (const Component& window)
 {
     auto* display = x11::XOpenDisplay (nullptr);
-    x11::Atom type = 0;
-    int format = 0;
-    unsigned long count = 0, left = 0, value = 0;
-    unsigned char* data = nullptr;
-    x11::XGetWindowProperty (display, (x11::Window) window.getWindowHandle(), x11::XInternAtom (display, name, 0), 0, 1,
-                             0, AnyPropertyType, &type, &format, &count, &left, &data);
-
-    if (count > 0)
-        value = *(unsigned long*) data;
-
-    x11::XFree (data);
+    x11::Window owner = 0;
+    x11::XGetTransientForHint (display, (x11::Window) window.getWindowHandle(), &owner);
     x11::XCloseDisplay (display);
-    return value;
+    return owner;
 }
 }
 
@@ -152,8 +142,7 @@ TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
         int given = -1;
         AppDialogs::get().ask ("Save Project?", "Well?", true, [&] (int number) { given = number; });
         auto& box = dynamic_cast<AlertWindow&> (getDialog());
-        EXPECT_TRUE (waitUntil (
-            [&] { return readProperty (box, "WM_TRANSIENT_FOR") == (x11::Window) window->getWindowHandle(); }));
+        EXPECT_TRUE (waitUntil ([&] { return getOwnerOf (box) == (x11::Window) window->getWindowHandle(); }));
 
         box.triggerButtonClick (button);
         waitUntil ([&] { return given >= 0; });
