@@ -34,7 +34,7 @@ void KelvaneDesignEditor::changeGoesOn (AutomaticBridges bridges)
 void KelvaneDesignEditor::pushHistory()
 {
     snapshotDue = 0;
-    history.push (design, selection);
+    history.push (design, selection, keptBridges);
     updateHistoryButtons();
 }
 
@@ -60,6 +60,7 @@ void KelvaneDesignEditor::stepHistory (int delta)
 
     design = std::move (state.design);
     setSelection (state.selection);
+    keptBridges = std::move (state.supports);
     selectedBridge = -1;
     canvas->dropSheetPicture();
     svgImport = {};
