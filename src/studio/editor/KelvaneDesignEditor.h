@@ -265,6 +265,8 @@ private:
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;
 
+    bool isLoadingTrace() const;
+    bool isFreeToTrace();
     /** The result is that of the design as it is, and good enough to be applied. */
     bool hasCurrentResult() const { return isResultUpToDate() && isApplyAllowed(); }
     void updateApplyButton();
@@ -282,6 +284,10 @@ private:
     // Pictures are traced into shapes of the design or into a shape of the user's own.
     void traceImageFile (const File&);
     void traceImageToUserShape (const File&);
+    /** What comes up by itself, or ends what the user sees, waits for the end of a press and for the answer to a box.
+     */
+    bool mayInterrupt() const;
+
     void ensureTraceWizard();
     void showTraceWizard();
     void traceImageLoaded();

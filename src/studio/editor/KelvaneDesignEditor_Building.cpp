@@ -257,7 +257,7 @@ bool KelvaneDesignEditor::takeResponse (BuildResponse& response)
 /** Ends the edit once the bridges have come out well, when the user has asked for both. */
 bool KelvaneDesignEditor::applyIfAsked()
 {
-    if (! applyAfterGenerate || ! isResultUpToDate() || ! result.valid || canvas->isPressed()
+    if (! applyAfterGenerate || ! isResultUpToDate() || ! result.valid || ! mayInterrupt()
         || getOpenDialog() != nullptr)
         return false;
 

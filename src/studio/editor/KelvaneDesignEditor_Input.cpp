@@ -15,6 +15,13 @@ Component* KelvaneDesignEditor::getOpenDialog() const
     return nullptr;
 }
 
+bool KelvaneDesignEditor::mayInterrupt() const
+{
+    const auto* modal = getCurrentlyModalComponent();
+    return isShowing() && ! canvas->isPressed() && ! isMouseButtonDownAnywhere()
+           && (modal == nullptr || modal == this || modal == getOpenDialog());
+}
+
 bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 {
     if (auto* dialog = getOpenDialog())
@@ -85,6 +92,11 @@ void KelvaneDesignEditor::escape()
         svgImport = {};
         asset = {};
         stampPending = false;
+    else if (isLoadingTrace())
+    {
+        hideTraceWizard();
+        showStatus ({});
+    }
         scheduleBuild (false, AutomaticBridges::keep);
     }
     else if (shelf->closeOneThing())

@@ -127,6 +127,7 @@ void KelvaneVectorizeWizard::resetJob()
     updatePending = false;
     detectionPending = false;
     trimOnBuild = false;
+    staysOpen = false;
     detectedDescription = {};
     onLoaded = {};
 
@@ -146,6 +147,12 @@ void KelvaneVectorizeWizard::close()
 {
     resetJob();
     onClose();
+}
+
+void KelvaneVectorizeWizard::closeStored()
+{
+    if (staysOpen)
+        close();
 }
 
 void KelvaneVectorizeWizard::build()
@@ -350,6 +357,9 @@ void KelvaneVectorizeWizard::timerCallback()
 
         worker.postRequest (request);
     }
+
+    if (isLoading() && mayFinishLoading && ! mayFinishLoading())
+        return;
 
     if (const auto result = worker.takeResult(); result != nullptr && result->generation == generation)
         takeResult (*result);
