@@ -298,7 +298,7 @@ private:
     void hideTraceWizard();
     void showCaptureDialog();
     void closeCaptureDialog();
-    Path lassoToPath (const std::vector<Point<float>>&) const; // in sheet millimetres
+    Path lassoToPath (const std::vector<Point<float>>&); // in sheet millimetres
     std::vector<const KelvaneDesignItem*> getItemsToCapture (bool allLayers) const;
     String suggestCaptureName (const Path& loop, bool allLayers) const;
     Component* getOpenDialog() const;

@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/files/OpenFolder.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
@@ -306,14 +307,9 @@ bool KelvaneDesignEditor::canMergeDown() const
     if (selection.size() != 1 || primaryIndex < 1 || ! isMergeable (primaryIndex) || ! isMergeable (primaryIndex - 1))
         return false;
 
-    try
-    {
-        return canMergeIntoLower (design, (size_t) primaryIndex);
-    }
-    catch (const std::exception&)
-    {
-        return false;
-    }
+    bool canMerge = false;
+    attempt ("Merge Down is not offered", [&] { canMerge = canMergeIntoLower (design, (size_t) primaryIndex); });
+    return canMerge;
 }
 
 bool KelvaneDesignEditor::canMergeVisible() const
