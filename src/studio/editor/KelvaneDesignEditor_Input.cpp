@@ -87,17 +87,15 @@ bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
 /** Gives up one thing at a time: what is being loaded, what is open in the shelf, the selection, the edit. */
 void KelvaneDesignEditor::escape()
 {
-    if (isLoadWaiting())
+    if (load)
     {
-        svgImport = {};
-        asset = {};
-        stampPending = false;
+        load.reset();
+        scheduleBuild (false, AutomaticBridges::keep);
+    }
     else if (isLoadingTrace())
     {
         hideTraceWizard();
         showStatus ({});
-    }
-        scheduleBuild (false, AutomaticBridges::keep);
     }
     else if (shelf->closeOneThing())
     {

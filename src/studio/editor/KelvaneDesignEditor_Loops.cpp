@@ -11,7 +11,8 @@
 /** Empty when the loop surrounds hardly anything. */
 Path KelvaneDesignEditor::lassoToPath (const std::vector<Point<float>>& points)
 {
-    const float viewWidth = canvas->getSheetArea().getWidth();
+    const double pixelMM = design.widthMM / canvas->getSheetArea().getWidth();
+    Path loop;
 
     if (! attempt ("A loop was given up", [&] { loop = makeLoop (points, design.widthMM, design.heightMM, pixelMM); }))
         showStatus ("This loop could not be used. Draw it again.");
@@ -52,9 +53,6 @@ void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
     changeItems (
         [&]
         {
-            for (const auto& id : cut.removedIds)
-                forgetRequestsFor (id);
-
             design.items = std::move (cut.items);
             setSelection (std::set<String> (selection));
         });
