@@ -258,7 +258,7 @@ bool KelvaneDesignEditor::applyIfAsked()
 
     applyAfterGenerate = false;
 
-    // The warning is about loose pieces, which a cutout may have.
+    // A cutout may have loose pieces.
     if (! isApplyAllowed() || (! cutout && result.warning.isNotEmpty()))
         return false;
 
@@ -385,7 +385,7 @@ String KelvaneDesignEditor::describeContent() const
     if (result.error.isNotEmpty())
         return result.error;
 
-    if (result.pieces != 1 || result.outline.isEmpty())
+    if (result.pieces != 1 || result.outline.isEmpty() || result.warning.isNotEmpty())
         return result.warning;
 
     const auto drawn = (int) design.textSheet.bridges.size();

@@ -1,6 +1,7 @@
 #include "studio/editor/SheetBuildWorker.h"
 
 #include "engine/design/SvgArtwork.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/core/Attempt.h"
 #include "studio/editor/ItemLimit.h"
 
@@ -52,6 +53,26 @@ String loadInto (KelvaneDesign& design, SheetLoad& load, const CancelCallback& c
     return error;
 }
 
+bool isNowhereWiderThan (const Path& outline, double limitMM)
+{
+    // Its mean width tells nearly always, and sooner.
+    return 2 * sheetPathsArea (outline) <= limitMM * outline.getLength()
+           && offsetPath (outline, -limitMM / 2).isEmpty();
+}
+
+/** A drawing of fine lines is seen on the canvas, but the laser's own cut is wider than they are. Empty for none. */
+String warnOfThinItems (const KelvaneDesign& design)
+{
+    constexpr double thinMM = 0.2;
+
+    for (auto& item : design.items)
+        if (item.visible && ! item.subtract && ! item.engraveLayer && ! item.isPlaceholder() && ! item.outline.isEmpty()
+            && isNowhereWiderThan (item.getOutlineOnSheet (design.widthMM, design.heightMM), thinMM))
+            return item.name.quoted() + " is too thin to be cut. Give its shapes a fill, or tick Silhouette.";
+
+    return {};
+}
+
 SheetBuildResponse serve (SheetBuildRequest& request, const CancelCallback& cancelled)
 {
     SheetBuildResponse response;
@@ -70,6 +91,9 @@ SheetBuildResponse serve (SheetBuildRequest& request, const CancelCallback& canc
     response.result = request.design.buildSheet (cancelled, request.fullBuild,
                                                  request.supportsToTry ? &*request.supportsToTry : nullptr,
                                                  { [&request] { return request.aboveBridges; } });
+
+    if (auto& result = response.result; result.isUsable() && result.warning.isEmpty() && ! request.design.fullSheet)
+        attempt ("Thin artwork is not told", [&] { result.warning = warnOfThinItems (request.design); });
 
     if (! request.fullBuild && ! cancelled())
         attempt ("The canvas draws the sheet itself",

@@ -106,6 +106,23 @@ TEST_F (BuildWorkerTest, aDrawingTakesThePlaceOfAnItem)
     EXPECT_TRUE (failed->result.error.isEmpty()) << failed->result.error;
 }
 
+TEST_F (BuildWorkerTest, aDrawingOfFineLinesAloneIsWarnedOf)
+{
+    // At 60 mm it is as wide as in the file.
+    for (const bool isFine : { false, true })
+    {
+        const auto svg = String ("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 60 60'>"
+                                 "<circle cx='30' cy='30' r='29' fill='none' stroke='#f00' stroke-width='")
+                         + (isFine ? "0.1" : "0.5") + "'/></svg>";
+        auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+        request->design.textSheet.autoSupports = true;
+        request->load = SheetLoad { SheetLoad::drawing, svg, {}, request->design.items[0].id };
+        const auto response = build (std::move (request));
+        EXPECT_EQ (response->result.warning.startsWith ("\"A\" is too thin to be cut."), isFine)
+            << response->result.warning;
+    }
+}
+
 TEST_F (BuildWorkerTest, anUnknownWoodChangesNothing)
 {
     auto request = makeRequest (1, makeSheet());
