@@ -282,6 +282,9 @@ void KelvaneDesignEditor::takeLoaded (BuildResponse& response)
 
             if (tool != selectTool)
                 setTool (selectTool);
+
+            if (index == (int) design.items.size() - 1)
+                layers->scrollToTop(); // where its row is
         }
 
         pushHistory();
