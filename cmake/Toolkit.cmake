@@ -107,7 +107,7 @@ kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
                                                                            ModifierKeys::currentModifiers.isShiftDown() ? 1 : 0);"
     "(int) sym;
 
-        keyCode = getLatinKeyCode (keyEvent, sym, keyCode);")
+        useLatinLetter (keyEvent, sym, keyCode);")
 
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.

@@ -43,21 +43,24 @@ inline void composeLetter (const XKeyEvent& key, KeySym& symbol, char* text, siz
     }
 }
 
-/** The code of a key that types Greek, Cyrillic, Hebrew ...: shortcuts go by its Latin letter in another layout of the
-    user's, or else by the one that stands there on most keyboards. Other keys keep their code. */
-inline int getLatinKeyCode (const XKeyEvent& key, KeySym symbol, int keyCode)
+/** Gives a key that types Greek, Cyrillic, Hebrew ... the symbol and code of its Latin letter, by which shortcuts go:
+    the one in another layout of the user's, or else the one that stands there on most keyboards. */
+inline void useLatinLetter (const XKeyEvent& key, KeySym& symbol, int& keyCode)
 {
     const auto letter = xkb_keysym_to_utf32 ((xkb_keysym_t) symbol);
 
     if (letter < 0x370 || letter >= 0x2000)
-        return keyCode;
-
-    for (unsigned int layout = 0; layout < XkbNumKbdGroups; ++layout)
-        if (const auto other = XkbKeycodeToKeysym (key.display, (KeyCode) key.keycode, layout, 0);
-            other > XK_space && other < XK_asciitilde)
-            return (int) other;
+        return;
 
     constexpr char letters[] = "qwertyuiop[]  asdfghjkl;'` \\zxcvbnm,./";
     const auto place = key.keycode - 24u;
-    return place < sizeof (letters) - 1 && letters[place] != ' ' ? letters[place] : keyCode;
+    KeySym latin = place < sizeof (letters) - 1 ? (KeySym) letters[place] : XK_space;
+
+    for (int layout = XkbNumKbdGroups; --layout >= 0;)
+        if (const auto other = XkbKeycodeToKeysym (key.display, (KeyCode) key.keycode, (unsigned int) layout, 0);
+            other > XK_space && other < XK_asciitilde)
+            latin = other;
+
+    if (latin != XK_space)
+        keyCode = (int) (symbol = latin);
 }

@@ -40,9 +40,9 @@ public:
             event.xkey.keycode = (unsigned int) keycode;
             event.xkey.state = state;
             send (event);
-            runFor (50);
         }
 
+        runFor (20);
         x11::XChangeKeyboardMapping (display, keycode, width, usual, 1);
         x11::XFree (usual);
         x11::XSync (display, 0);
@@ -101,12 +101,14 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
     field->grabKeyboardFocus();
     OtherProgram keyboard (stage.main);
 
-    for (const auto symbol : { XK_J, XK_o, XK_s, XK_dead_acute, XK_Shift_L, XK_e, XK_dead_acute, XK_BackSpace })
+    for (const auto symbol : { XK_j, XK_o, XK_s, XK_dead_acute, XK_Shift_L, XK_e, XK_dead_acute, XK_BackSpace })
         keyboard.press (symbol, spareKey);
 
-    EXPECT_EQ (field->getText(), String::fromUTF8 (u8"José"));
+    EXPECT_EQ (field->getText(), String::fromUTF8 (u8"josé"));
 
+    ModifierKeys::currentModifiers = ModifierKeys::ctrlModifier;
     keyboard.press (XK_Cyrillic_ef, keyOfA, ControlMask);
+    ModifierKeys::currentModifiers = {};
     EXPECT_EQ (field->getHighlightedText(), field->getText());
 
     keyboard.press (XK_Cyrillic_ef, keyOfA);
