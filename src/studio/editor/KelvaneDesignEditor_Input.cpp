@@ -205,8 +205,11 @@ void KelvaneDesignEditor::mouseDown (const MouseEvent&)
 
 void KelvaneDesignEditor::filesDropped (const StringArray& files, int x, int y)
 {
-    if (const auto problem = explainUnusableDrop (files, artworkFiles); problem.isNotEmpty())
-        return showStatus (problem);
+    const auto problem = explainUnusableDrop (files, artworkFiles);
+    showStatus (problem); // nothing takes back what was said of the last drop
+
+    if (problem.isNotEmpty())
+        return;
 
     const File file (files[0]);
 
