@@ -26,6 +26,9 @@ inline void composeLetter (const XKeyEvent& key, KeySym& symbol, char* text, siz
     if ((key.state & (ControlMask | Mod1Mask)) != 0) // a shortcut
         return xkb_compose_state_reset (state);
 
+    if (xkb_keysym_to_utf32 ((xkb_keysym_t) symbol) >= 0x80) // missing in the text where no locale is set
+        xkb_keysym_to_utf8 ((xkb_keysym_t) symbol, text, size);
+
     if (xkb_compose_state_feed (state, (xkb_keysym_t) symbol) == XKB_COMPOSE_FEED_IGNORED) // Shift
         return;
 
