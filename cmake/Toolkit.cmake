@@ -100,14 +100,7 @@ kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
                 d.userArea = workArea.getIntersection (d.totalArea);
     }"
 
-    "void XWindowSystem::setVisible (::Window windowH, bool shouldBeVisible) const
-{
-    jassert (windowH != 0);
-
-    XWindowSystemUtilities::ScopedXLock xLock;
-
-    if (shouldBeVisible)
-"
+    "void XWindowSystem::setVisible"
     "/** The window that was open before it; none for the first one, and for menus. */
 static ::Window getOwner (const Component& window)
 {
@@ -127,13 +120,10 @@ static ::Window getOwner (const Component& window)
     return None;
 }
 
-void XWindowSystem::setVisible (::Window windowH, bool shouldBeVisible) const
-{
-    jassert (windowH != 0);
+void XWindowSystem::setVisible"
 
-    XWindowSystemUtilities::ScopedXLock xLock;
-
-    if (auto owner = shouldBeVisible ? getOwner (getPeerFor (windowH)->getComponent()) : None)
+    "    if (shouldBeVisible)\n"
+    "    if (auto owner = shouldBeVisible ? getOwner (getPeerFor (windowH)->getComponent()) : None)
     {
         const auto type = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE\");
         const auto dialog = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE_DIALOG\");
@@ -141,8 +131,41 @@ void XWindowSystem::setVisible (::Window windowH, bool shouldBeVisible) const
         xchangeProperty (windowH, XA_WM_TRANSIENT_FOR, XA_WINDOW, 32, &owner, 1);
     }
 
-    if (shouldBeVisible)
-")
+    if (shouldBeVisible)\n")
+
+# The toolkit remembers what the pointer was over until something takes a drop. So after a drop that nothing took, the
+# next one on the same place was lost. And what is dropped beside the panel that blocks a window was lost, too: the copy
+# gives it to the panel.
+kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
+    "component.getComponentAt (info.position);"
+    "component.getComponentAt (info.position);
+
+    if (compUnderMouse != nullptr && compUnderMouse->isCurrentlyBlockedByAnotherModalComponent())
+        compUnderMouse = Component::getCurrentlyModalComponent();"
+
+    "    handleDragMove (info);\n"
+    "    handleDragMove (info);\n    lastDragAndDropCompUnderMouse = nullptr;\n")
+
+# The toolkit announces version 3 of the protocol for drags. GNOME answers with version 5 whatever a window announces;
+# what is new in it can be left out.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_X11_DragAndDrop.cpp
+    "dndCurrentVersion < 3 || dndCurrentVersion > XWindowSystemUtilities::Atoms::DndVersion"
+    "dndCurrentVersion < 3")
+
+# The toolkit knows no dead keys, and looks for the letter of a shortcut in the first of the user's layouts only.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
+    "namespace juce\n{"
+    "#include \"typed_letters.h\"\nnamespace juce\n{"
+
+    "xLookupString (&keyEvent, utf8, sizeof (utf8), &sym, nullptr);"
+    "xLookupString (&keyEvent, utf8, sizeof (utf8), &sym, nullptr);
+        composeLetter (keyEvent, sym, utf8, sizeof (utf8));"
+
+    "(int) X11Symbols::getInstance()->xkbKeycodeToKeysym (display, (::KeyCode) keyEvent.keycode, 0,
+                                                                           ModifierKeys::currentModifiers.isShiftDown() ? 1 : 0);"
+    "(int) sym;
+
+        useLatinLetter (keyEvent, sym, keyCode);")
 
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.
@@ -176,7 +199,7 @@ add_library (toolkit STATIC)
 
 target_link_libraries (toolkit
     PRIVATE juce::juce_core juce::juce_events juce::juce_data_structures
-            juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra
+            juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra xkbcommon X11
     PUBLIC  PNG::PNG JPEG::JPEG ZLIB::ZLIB Freetype::Freetype Threads::Threads ${CMAKE_DL_LIBS})
 
 set (KELVANE_TOOLKIT_DEFINITIONS
