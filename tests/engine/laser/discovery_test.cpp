@@ -139,27 +139,36 @@ TEST (DeviceCheck, Grbl)
 TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
 {
     GrblOnTerminal grbl;
-    const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never); };
     grbl.get()->laserMode = false;
-    grbl.get()->receive ("M4 S0\nG1 X100 S500 F600\n");
+    grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\n");
     ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
-    EXPECT_EQ (
-        check().status,
-        "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
-
-    grbl.get()->speedUp = 1000;
-    EXPECT_TRUE (eventually ([&] { return ! grbl.get()->isBeamOn(); }));
-    EXPECT_EQ (grbl.get()->position.x, 100);
-    EXPECT_TRUE (check().status.startsWith ("Verified"));
-
-    // Killed in the middle of a stop.
-    grbl.get()->speedUp = 1;
-    grbl.get()->receive ("M4 S0\nG1 X0 S500 F600\n");
-    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
-    grbl.get()->pressHold();
-    check();
+    EXPECT_TRUE (checkLaserDevice (usbSerial, grbl.getPort(), never).status.startsWith ("Verified"));
     EXPECT_FALSE (grbl.get()->isBeamOn());
-    EXPECT_TRUE (check().status.startsWith ("Verified"));
+    EXPECT_EQ (grbl.get()->position.x, 15);
+}
+
+TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
+{
+    GrblOnTerminal grbl;
+    const std::string job = "M3 S500\nG1 X100 F600\nX0\n";
+    grbl.get()->receive (job);
+
+    for (bool isHeld : { false, true })
+    {
+        if (isHeld)
+            grbl.get()->pressHold();
+
+        EXPECT_EQ (
+            checkLaserDevice (usbSerial, grbl.getPort(), never).status,
+            "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
+    }
+
+    grbl.get()->pressResume();
+    grbl.get()->speedUp = 100;
+    EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
+    EXPECT_NEAR (grbl.get()->burntMM, 200, 1e-6);
+    EXPECT_EQ (grbl.get()->executed.size(), 3);
+    EXPECT_EQ (grbl.get()->resets, 0);
 }
 
 TEST (DeviceCheck, Falcon)
