@@ -153,15 +153,13 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     const std::string job = "M3 S500\nG1 X100 F600\nX0\n";
     grbl.get()->receive (job);
 
-    for (bool isHeld : { false, true })
-    {
-        if (isHeld)
-            grbl.get()->pressHold();
+    const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never).status; };
+    EXPECT_EQ (check(), "The machine is at work. Try again when it has finished.");
 
-        EXPECT_EQ (
-            checkLaserDevice (usbSerial, grbl.getPort(), never).status,
-            "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
-    }
+    grbl.get()->pressHold();
+    EXPECT_EQ (
+        check(),
+        "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
 
     grbl.get()->pressResume();
     grbl.get()->speedUp = 100;

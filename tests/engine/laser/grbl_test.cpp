@@ -467,8 +467,7 @@ TEST (GrblStream, ARestartMovesTheZeroOnlyOfAHeadThatStandsElsewhere)
             bench.cancelled = false;
             bench.device.executed.clear();
             const auto told = runAfterRestart();
-            EXPECT_TRUE (told.status.startsWith ("The controller counts from where the head stands")
-                         && told.prepareFailed)
+            EXPECT_TRUE (told.status.startsWith ("The controller may have restarted") && told.prepareFailed)
                 << told.status;
             EXPECT_TRUE (bench.device.executed.isEmpty());
 

@@ -238,7 +238,7 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
         event();
         cut();
         const auto told = waitForEnd();
-        EXPECT_TRUE (told.status.startsWith ("The controller counts from where the head stands")) << told.status;
+        EXPECT_TRUE (told.status.startsWith ("The controller may have restarted")) << told.status;
         EXPECT_TRUE (told.prepareFailed && ! told.stopUnconfirmed);
         EXPECT_TRUE (takeWorkedArea().isEmpty());
 

@@ -168,6 +168,7 @@ String describeGrblObstacle (int state)
     switch (state)
     {
         case grblIdle: return {};
+        case grblBusy: return "The machine is at work. Try again when it has finished.";
         case grblDoor: return "Close the device's cover, then try again.";
         case grblAlarm:
             return "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again.";

@@ -11,9 +11,12 @@ namespace
 constexpr size_t mostBytesInFlight = 120; // of the controller's 128
 constexpr double frameTimeLimitMs = 180000, longestSilenceMs = 10000;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
+
+// By hand, because a head that moves under power leaves the zero behind.
 constexpr auto movedZeroText =
-    "The controller counts from where the head stands, as after a restart. Unless the machine has just homed, push the "
-    "head by hand to the bed's top left corner. Then start again."; // moved under power, it leaves the zero behind
+    "The controller may have restarted: it now counts from where the head stands. Push the head by hand to the bed's "
+    "top left corner, unless the machine has just homed. Then start again.";
+
 constexpr auto restartedText = "The device reset unexpectedly. ";
 constexpr auto beamOff = "M5\n", wayBack = "M5 S0 G0 X0 Y0\n";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
