@@ -11,7 +11,7 @@ constexpr auto statusQuery = "?", feedHold = "!", softReset = "\x18";
 constexpr auto identityRequest = "$I\n", beamOff = "M5\n";
 
 constexpr int mostPending = 65536;
-constexpr int restPatienceMs = 3000, identityPatienceMs = 2200;
+constexpr int settlingMs = 150, restPatienceMs = 3000, identityPatienceMs = 2200;
 constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
 constexpr int queryPeriodMs = 100, unansweredMs = 250, readMs = 20, pauseMs = 10;
 constexpr int reportsOfLeftBeam = 3;
@@ -116,6 +116,11 @@ GrblTalk::GrblTalk (const KelvaneSerialLink& linkToUse, GrblZero& zeroToTell, co
     , clock (clockToUse)
 {
     zero.loseSight();
+}
+
+bool GrblTalk::settle()
+{
+    return readGrblLines (settlingMs, [] (auto&) {});
 }
 
 bool GrblTalk::readGrblLines (int timeoutMs, const std::function<void (const String&)>& handleLine)

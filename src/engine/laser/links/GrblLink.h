@@ -33,10 +33,7 @@ struct GrblTalk
     bool readGrblLines (int timeoutMs, const std::function<void (const String&)>& handleLine);
 
     /** Drops what was on its way when the port was opened. Some boards restart only a moment after that. */
-    bool settle()
-    {
-        return readGrblLines (150, [] (auto&) {});
-    }
+    bool settle();
 
     const KelvaneSerialLink& link;
     GrblZero& zero; // hears every line
