@@ -150,8 +150,8 @@ TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
 TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
 {
     GrblOnTerminal grbl;
-    const std::string job = "M3 S500\nG1 X100 F600\nX0\n";
-    grbl.get()->receive (job);
+    grbl.get()->receive ("M3 S500\nG1 X100 F600\nX0\n");
+    grbl.get()->bytesToLose = 1; // the first of any line that comes now
 
     const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never).status; };
     EXPECT_EQ (check(), "The machine is at work. Try again when it has finished.");
@@ -161,6 +161,7 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
         check(),
         "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
 
+    EXPECT_EQ (grbl.get()->bytesToLose, 1);
     grbl.get()->pressResume();
     grbl.get()->speedUp = 100;
     EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
