@@ -138,13 +138,17 @@ TEST (DeviceCheck, Grbl)
 
 TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
 {
-    GrblOnTerminal grbl;
-    grbl.get()->laserMode = false;
-    grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\n");
-    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
-    EXPECT_TRUE (checkLaserDevice (usbSerial, grbl.getPort(), never).status.startsWith ("Verified"));
-    EXPECT_FALSE (grbl.get()->isBeamOn());
-    EXPECT_EQ (grbl.get()->position.x, 15);
+    for (bool tellsPower : { true, false })
+    {
+        GrblOnTerminal grbl;
+        grbl.get()->laserMode = false;
+        grbl.get()->tellsPower = tellsPower;
+        grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\n");
+        ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+        EXPECT_TRUE (checkLaserDevice (usbSerial, grbl.getPort(), never).status.startsWith ("Verified"));
+        EXPECT_FALSE (grbl.get()->isBeamOn());
+        EXPECT_EQ (grbl.get()->position.x, 15);
+    }
 }
 
 TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)

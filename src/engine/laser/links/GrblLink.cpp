@@ -59,14 +59,16 @@ bool tellsOfStandstill (const String& line)
     return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
 }
 
-int readPower (const String& report)
+/** Relatives and early versions do not tell it. */
+bool tellsOfDarkness (const String& report)
 {
     const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
-    return feedAndPower.fromFirstOccurrenceOf (",", false, false).getIntValue();
+    const auto power = feedAndPower.fromFirstOccurrenceOf (",", false, false);
+    return power.isNotEmpty() && power.getDoubleValue() <= 0;
 }
 
-/** Gives a controller at work some time to come to rest, and ends a beam that is on all the same. False when the port
-    failed. */
+/** Gives a controller at work some time to come to rest, and ends a beam that may be on all the same. False when the
+    port failed. */
 bool awaitRest (GrblTalk& talk, const CancelCallback& cancel, int& state)
 {
     int litReports = 0;
@@ -75,13 +77,13 @@ bool awaitRest (GrblTalk& talk, const CancelCallback& cancel, int& state)
     const auto rests = [&] (const String& report)
     {
         state = parseGrblState (report);
-        litReports = state == grblIdle && readPower (report) > 0 ? litReports + 1 : 0;
+        litReports = state == grblIdle && ! tellsOfDarkness (report) ? litReports + 1 : 0;
 
         // A job of its own is idle for a moment now and then, and keeps its beam.
         if (litReports == reportsOfLeftBeam)
             portWorks = talk.link.write (beamOff);
 
-        return state != grblBusy && litReports == 0;
+        return state != grblBusy && (litReports == 0 || litReports > reportsOfLeftBeam);
     };
 
     state = grblUnknown;
@@ -161,10 +163,11 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
          talk.clock.sleep (pauseMs))
         meeting.portFailed = ! talk.readGrblLines (readMs, collect);
 
-    // What it says to the end of its answer must be here before a job begins: an "ok" would count for the job's lines.
-    if (! meeting.portFailed)
-        meeting.portFailed = ! awaitRest (talk, cancel, meeting.state);
-
+    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
+    const auto takeState = [&] (const String& report)
+    { return (meeting.state = parseGrblState (report)) != grblUnknown; };
+    meeting.state = grblUnknown;
+    meeting.portFailed = meeting.portFailed || ! queryUntil (talk, restPatienceMs, cancel, takeState);
     return meeting;
 }
 
