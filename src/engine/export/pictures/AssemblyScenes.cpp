@@ -454,16 +454,15 @@ std::vector<KelvanePiecesGroup> collectPiecesPictureGroups (const KelvaneExportP
 
     const String label = count == 1 ? "Layer" : "Layers";
 
-    try
+    switch (options.style)
     {
-        if (options.style == papercutStyle)
-            return collectPapercutPieces (project, label);
-
-        if (options.style == lightboxStyle)
-            return collectLightboxPieces (project, options, plan, label);
-    }
-    catch (const std::exception&)
-    {
+        case lightboxStyle: return collectLightboxPieces (project, options, plan, label);
+        case papercutStyle: return collectPapercutPieces (project, label);
+        case edgeLitSignStyle:
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle:
+        case imageTransferStyle: break;
     }
 
     return {};

@@ -38,10 +38,16 @@ struct PictureWriter
                        return renderProductPicture (product, getDocument());
                    });
 
-        if (isPrintedStyle (options.style))
-            write (" Print.png", [this] { return drawPrint (options.mirrorsPrint()); });
-        else if (options.style == imageTransferStyle)
-            write (" Sublimation Print.png", [this] { return drawPrint (true); });
+        switch (options.style)
+        {
+            case stickerStyle:
+            case magnetStyle:
+            case windowClingStyle: write (" Print.png", [this] { return drawPrint (options.mirrorsPrint()); }); break;
+            case imageTransferStyle: write (" Sublimation Print.png", [this] { return drawPrint (true); }); break;
+            case lightboxStyle:
+            case edgeLitSignStyle:
+            case papercutStyle: break;
+        }
 
         photographPieces();
     }
