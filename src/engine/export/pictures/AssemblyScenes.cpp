@@ -390,7 +390,7 @@ std::vector<KelvaneAssemblyPiece> buildDigitalBoxScene (const KelvaneExportProje
     auto options = exported;
     options.style = lightboxStyle;
     options.box = options.backdrop = options.bottomAsBack = true;
-    options.lightHole = ! exported.box || ! exported.backdrop || exported.lightHole;
+    options.lightHole = exported.box && exported.backdrop && exported.bottomAsBack && exported.lightHole;
     options.lightSpaceMM = jmax (10.0, exported.box ? exported.lightSpaceMM : 20.0);
     options.spacers = picture.spacers ? squareSpacers : noSpacers;
     scene = startScene (picture);
