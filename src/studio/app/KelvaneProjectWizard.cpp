@@ -87,9 +87,12 @@ void KelvaneProjectWizard::hideWizard()
 
 void KelvaneProjectWizard::setPicture (const File& file)
 {
-    picture = file;
-    startLabel->setText ("Click the New Project button to start "
-                             + (picture == File() ? String ("...") : "with " + picture.getFileName()),
+    const auto name = file.getFileName();
+    const bool isDrawing = file.hasFileExtension ("svg"); // which no project begins with
+    picture = isDrawing ? File() : file;
+    startLabel->setText (isDrawing
+                             ? "For " + name + ", click New Project, then + and drop it on the new sheet"
+                             : "Click the New Project button to start " + (name.isEmpty() ? "..." : "with " + name),
                          dontSendNotification);
 }
 
@@ -152,7 +155,7 @@ void KelvaneProjectWizard::addTexts()
     contentPanel->addAndMakeVisible (hint);
     hint->setBounds (54, 403, getWidth() - 54, 45);
     addIcon (*hint, "open_circle_3", 5, 3);
-    startLabel = add (*hint, "startNewProjectLabel", "", 14, { 55, 10, 310, 23 });
+    startLabel = add (*hint, "startNewProjectLabel", "", 14, { 55, 0, 310, 45 });
 
     messageLabel.setFont (Font (12.0f));
     messageLabel.setColour (Label::textColourId, textColour);

@@ -112,6 +112,12 @@ TEST_F (VectorizedSheets, beginAProjectWithAPicture)
     wizard.keyPressed (KeyPress (KeyPress::returnKey));
     EXPECT_FALSE (getPanel().isVisible());
 
+    // A drawing belongs on a sheet.
+    app->placeNewProjectWizard();
+    wizard.setPicture (folder.getChildFile ("hundred.svg"));
+    wizard.keyPressed (KeyPress (KeyPress::returnKey));
+    EXPECT_FALSE (getPanel().isVisible());
+
     app->placeNewProjectWizard();
     wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
     wizard.keyPressed (KeyPress (KeyPress::returnKey));
