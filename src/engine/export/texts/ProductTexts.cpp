@@ -8,6 +8,7 @@
 #include "engine/export/parts/EdgeLitParts.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/texts/InstructionsText.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -330,7 +331,11 @@ String formatPieceSize (const KelvaneDocument& document, const KelvaneExportShee
 String describePrint (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
                       const KelvaneSvgExportOptions& options)
 {
-    const auto cutLine = buildCutLine (sheets, options).getBounds();
+    Rectangle<float> cutLine;
+
+    if (! attempt ("No cut line", [&] { cutLine = buildCutLine (sheets, options).getBounds(); }))
+        return "The cut line could not be built.";
+
     const auto border = options.getBorderMM();
     String text;
     text << "Prints " << formatDocumentLength (document, cutLine.getWidth()) << " x "
