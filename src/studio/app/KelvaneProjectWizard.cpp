@@ -87,12 +87,9 @@ void KelvaneProjectWizard::hideWizard()
 
 void KelvaneProjectWizard::setPicture (const File& file)
 {
-    const auto name = file.getFileName();
-    const bool isDrawing = file.hasFileExtension ("svg"); // which no project begins with
-    picture = isDrawing ? File() : file;
-    startLabel->setText (isDrawing
-                             ? "For " + name + ", click New Project, then + and drop it on the new sheet"
-                             : "Click the New Project button to start " + (name.isEmpty() ? "..." : "with " + name),
+    picture = file;
+    startLabel->setText ("Click the New Project button to start "
+                             + (picture == File() ? String ("...") : "with " + picture.getFileName()),
                          dontSendNotification);
 }
 
@@ -155,7 +152,7 @@ void KelvaneProjectWizard::addTexts()
     contentPanel->addAndMakeVisible (hint);
     hint->setBounds (54, 403, getWidth() - 54, 45);
     addIcon (*hint, "open_circle_3", 5, 3);
-    startLabel = add (*hint, "startNewProjectLabel", "", 14, { 55, 0, 310, 45 });
+    startLabel = add (*hint, "startNewProjectLabel", "", 14, { 55, 10, 310, 23 });
 
     messageLabel.setFont (Font (12.0f));
     messageLabel.setColour (Label::textColourId, textColour);
@@ -230,13 +227,7 @@ bool KelvaneProjectWizard::isInterestedInFileDrag (const StringArray& files)
     return owner.isInterestedInFileDrag (files);
 }
 
-void KelvaneProjectWizard::filesDropped (const StringArray& files, int, int)
-{
-    if (const File file (files[0]); file.hasFileExtension (owner.getProjectFileExtension()))
-        owner.openProjectWithPrompt (file);
-    else
-        setPicture (file);
-}
+void KelvaneProjectWizard::filesDropped (const StringArray& files, int x, int y) { owner.filesDropped (files, x, y); }
 
 void KelvaneProjectWizard::controlChanged (Component* control)
 {

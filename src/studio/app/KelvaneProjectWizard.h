@@ -17,8 +17,7 @@ public:
     void showWizard() override;
     void hideWizard() override;
 
-    /** The new project will begin with this picture; of an SVG the wizard says where it belongs. Forgotten when the
-        wizard is shown again. */
+    /** The new project will begin with this picture. Forgotten when the wizard is shown again. */
     void setPicture (const File&);
 
     void controlChanged (Component*) override;

@@ -106,6 +106,9 @@ TEST_F (Product, saysWhyAFileDoesNotOpen)
     app->openProjectWithPrompt (bad);
     EXPECT_EQ (dialogs->takeShown(), StringArray (foreign));
 
+    app->openProjectWithPrompt (folder.getChildFile ("gone.tkv"));
+    EXPECT_EQ (dialogs->takeShown(), StringArray ("Open Project: \"gone.tkv\" is not there any more."));
+
     MemoryBlock data;
     good.loadFileAsData (data);
 
