@@ -27,7 +27,7 @@ void readDrawing (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     if ((int64) data.getSize() > maxSvgBytes)
         throw Error ("Choose an SVG smaller than 2 MB.");
 
-    if (! loadSvgOutline (data.toString(), shape.outline, shape.engrave, shape.error, cancelled))
+    if (! loadSvgOutline (decodeSvgText (data), shape.outline, shape.engrave, shape.error, cancelled))
         throw Error (shape.error.toStdString());
 
     auto bounds = shape.outline.getBounds();
