@@ -74,7 +74,7 @@ void findReferences (const XmlElement& element, std::set<String>& ids)
 bool isReferredTo (const XmlElement& element, const std::set<String>& ids)
 {
     const auto children = element.getChildIterator();
-    return ids.count (element.getStringAttribute ("id")) > 0
+    return (element.hasAttribute ("id") && ids.count (element.getStringAttribute ("id")) > 0)
            || std::any_of (children.begin(), children.end(), [&] (auto* child) { return isReferredTo (*child, ids); });
 }
 

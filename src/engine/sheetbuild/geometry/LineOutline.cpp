@@ -138,10 +138,7 @@ private:
         addTurnWithin (corner, leaving, after);
     }
 
-    bool isSharp (Position before, Position after) const
-    {
-        return before.getDotProduct (after) < std::cos (roundingStep);
-    }
+    bool isSharp (Position before, Position after) const { return before.getDotProduct (after) < leastCosine; }
 
     /** Close to its end a curve can turn further than its straight lines tell. */
     void addTurnWithin (const LinePoint& end, Position before, Position after)
@@ -226,6 +223,7 @@ private:
     const LineStyle& style;
     LineAccuracy& accuracy;
     const double half, roundingStep;
+    const double leastCosine = std::cos (roundingStep); // of a turn that needs no rounding
     std::vector<LinePoint> points;
     bool hasBegun = false;
 };
