@@ -223,9 +223,9 @@ TEST (SvgArtwork, CutsWhatIsDrawn)
           5700,
           { 5, 85, 190, 30 } },
 
-        // Curves that leave in another direction than they go on: by a hair, and right back
+        // Curves that leave in another direction than they go on: by a hair, and upwards
         { line ("<path d='M20 40C20 40.0001 60 40 100 40' stroke-width='16'/>"), 1280, { 20, 32, 80, 16 } },
-        { line ("<path d='M20 100C19 100 60 100 100 100' stroke-width='16'/>"), 1380.5, { 11.98f, 92, 88.02f, 16 } },
+        { line ("<path d='M20 100C20 99.9 60 100 100 100' stroke-width='16'/>"), 1330, { 12, 91.96f, 88, 16.04f } },
 
         // Dashes: their length, offset and start
         { "<g transform='scale(4)'>" + line ("<path d='M5 20H45' stroke-width='2' stroke-dasharray='5 5'/>") + "</g>",
