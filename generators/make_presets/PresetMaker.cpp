@@ -70,8 +70,8 @@ void addSheets (Page& page, const PresetDescription& preset)
     auto& board = page.addSheet (SheetKind::background);
     board.design = preset.board;
     board.fillColour = toPixel (preset.board.colour);
-    board.shadowDirection = 2;
-    board.shadowOpacity = 0.45;
+    board.dropShadow.shadowDirection = 2;
+    board.dropShadow.shadowOpacity = 0.45;
 
     for (auto& [name, design] : preset.sheets)
     {

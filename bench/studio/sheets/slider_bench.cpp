@@ -86,7 +86,7 @@ void shadowOpacity (benchmark::State& state)
     move (state,
           [] (Document& document, double position)
           {
-              document.background->shadowOpacity = position;
+              document.background->dropShadow.shadowOpacity = position;
               document.background->markChanged (false, false);
           });
 }
@@ -96,7 +96,7 @@ void shadowDistance (benchmark::State& state)
     move (state,
           [] (Document& document, double position)
           {
-              document.background->shadowDistanceMM = position;
+              document.background->dropShadow.shadowDistanceMM = position;
               document.background->markChanged (false, false);
           });
 }
@@ -106,7 +106,7 @@ void shadowSoftness (benchmark::State& state)
     move (state,
           [] (Document& document, double position)
           {
-              document.background->shadowSoftnessMM = 0.5 + position;
+              document.background->dropShadow.shadowSoftnessMM = 0.5 + position;
               document.background->markChanged (false, false);
           });
 }

@@ -225,14 +225,13 @@ void KelvaneDesign::saveToPropertySet (PropertySet& set) const
 
 void KelvaneDesign::loadFromPropertySet (const PropertySet& set)
 {
-    const SettingsReader read (set);
     KelvaneDesign loaded;
     loaded.cache = std::move (cache);
     *this = std::move (loaded);
 
     textSheet.readProperties (set);
     textSheet.isSheet = true;
-    visitFields (*this, read);
+    visitFields (*this, SettingsReader (set));
 
     const auto storedWood = std::exchange (wood, {});
     const bool storedUseWood = useWood;
@@ -244,11 +243,16 @@ void KelvaneDesign::loadFromPropertySet (const PropertySet& set)
     }
 
     useWood = storedUseWood && woodImage.isValid();
+    updateOlderDesign (set);
+}
 
-    // Older projects tint the wood with a colour of its own.
+/** Older designs tint their wood with a colour of its own. */
+void KelvaneDesign::updateOlderDesign (const PropertySet& set)
+{
     if (set.containsKey (tintKey))
         return;
 
+    const SettingsReader read (set);
     read ("DesignPaperTintStrength", tintStrength, 0, 1);
 
     if (useWood && tintStrength > 0)

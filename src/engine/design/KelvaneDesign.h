@@ -87,6 +87,8 @@ private:
     template <typename Design, typename Visitor>
     static void visitFields (Design&, const Visitor&);
 
+    void updateOlderDesign (const PropertySet&);
+
     Image getTiledWood (const Image& woodPicture, const MaterialGeometry&) const;
     double getWoodMeanBrightness (const Image& woodPicture) const;
 

@@ -9,6 +9,8 @@ namespace
 constexpr float smallestScale = 0.00001f;
 constexpr float farthestPlace = 1000; // in sheets; far beyond what anybody lays out
 constexpr auto engraveLayerKey = "DesignEngraveLayer", generatedKey = "DesignGenerated", shapeKey = "DesignShape";
+constexpr KelvaneTextDesign::Keys letteringKeys { "DesignFont", "DesignStyle", "DesignAlignment", "DesignTracking",
+                                                  15 };
 constexpr float presetOpenings[] = { 0.85f, 0.65f, 0.4f }; // frame presets 2, 3 and 4
 
 void multiplyScale (SxPlacement& placement, double factorX, double factorY)
@@ -36,6 +38,32 @@ Path fittedIntoUnitBox (const Path& path)
     fitted.applyTransform (AffineTransform::translation (-bounds.getX(), -bounds.getY())
                                .scaled (1.0f / bounds.getWidth(), 1.0f / bounds.getHeight()));
     return fitted;
+}
+
+/** Of all together, whatever lies between them. */
+float getWidthOfContours (const Path& path)
+{
+    float sum = 0;
+    Range<float> contour;
+
+    for (Path::Iterator e (path); e.next();)
+    {
+        const auto endX = e.elementType == Path::Iterator::cubicTo       ? e.x3
+                          : e.elementType == Path::Iterator::quadraticTo ? e.x2
+                                                                         : e.x1;
+
+        if (e.elementType == Path::Iterator::startNewSubPath)
+        {
+            sum += contour.getLength();
+            contour = { endX, endX };
+        }
+        else if (e.elementType != Path::Iterator::closePath)
+        {
+            contour = contour.getUnionWith (endX);
+        }
+    }
+
+    return sum + contour.getLength();
 }
 
 /** A rotation is saved as a number for people and as its bits, which give it back exactly. */
@@ -133,7 +161,13 @@ void KelvaneDesignItem::modifyTextDesign (const std::function<void (KelvaneTextD
 
     // Text typed into an emptied field gets the size of what stood there.
     if (! textDesign.outline.isEmpty())
+    {
         lastTextBounds = textDesign.outline.getBounds();
+
+        // A stored outline may be spaced in another way; its letters are the same.
+        if (const auto letters = getWidthOfContours (outline); letters > 0)
+            lastTextBounds.setWidth (getWidthOfContours (textDesign.outline) / letters);
+    }
 
     const auto before = lastTextBounds;
     edit (textDesign);
@@ -372,10 +406,7 @@ void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
     visit ("DesignRotation", item.placement.orientation, 17);
     visit ("DesignRotationBits", item.placement.orientation, RotationBits { item.placement.orientation });
     visit ("DesignText", item.textDesign.text);
-    visit ("DesignFont", item.textDesign.fontName);
-    visit ("DesignStyle", item.textDesign.style, 0, 3);
-    visit ("DesignAlignment", item.textDesign.alignment, 0, 2);
-    visit ("DesignTracking", item.textDesign.letterSpacing, 15);
+    KelvaneTextDesign::visitFields (item.textDesign, visit, letteringKeys);
     visit ("DesignLines", item.textDesign.textSheet.lineSpacing, 15);
 }
 

@@ -5,7 +5,7 @@
 namespace
 {
 /** More than any field takes. Each change of script or direction costs half a millisecond. */
-constexpr int mostShapedLetters = 2000;
+constexpr int mostLetters = 2000;
 } // namespace
 
 Font KelvaneTextDesign::getFont() const
@@ -16,36 +16,22 @@ Font KelvaneTextDesign::getFont() const
 void KelvaneTextDesign::buildTextPath()
 {
     const auto font = getFont();
-    const bool plain = isPlain();
-    const auto lines = StringArray::fromLines (plain ? text : text.substring (0, mostShapedLetters));
-    std::vector<ShapedLine> shaped;
-    std::vector<float> widths;
+    std::vector<ShapedLine> lines;
+    float blockWidth = 0;
 
-    for (auto& line : lines)
+    for (auto& line : StringArray::fromLines (text.substring (0, mostLetters)))
     {
-        if (! plain)
-            shaped.push_back (shapeLine (line, font));
-
-        widths.push_back (plain ? font.getStringWidthFloat (line) : shaped.back().width);
+        lines.push_back (shapeLine (line, font));
+        blockWidth = jmax (blockWidth, lines.back().width);
     }
 
-    const auto blockWidth = widths.empty() ? 0.0f : *std::max_element (widths.begin(), widths.end());
     const auto indent = alignment == 0 ? 0.0f : alignment == 2 ? 1.0f : 0.5f;
-    GlyphArrangement glyphs;
     outline.clear();
 
-    for (int i = 0; i < lines.size(); ++i)
-    {
-        const auto x = (blockWidth - widths[(size_t) i]) * indent;
-        const auto y = font.getAscent() + (float) textSheet.lineSpacing * (letterHeight * (float) i);
-
-        if (plain)
-            glyphs.addLineOfText (font, lines[i], x, y);
-        else
-            outline.addPath (shaped[(size_t) i].outline, AffineTransform::translation (x, y));
-    }
-
-    glyphs.createPath (outline);
+    for (size_t i = 0; i < lines.size(); ++i)
+        outline.addPath (lines[i].outline,
+                         AffineTransform::translation ((blockWidth - lines[i].width) * indent,
+                                                       (float) textSheet.lineSpacing * (letterHeight * (float) i)));
 
     const auto bounds = outline.getBounds();
     outline.applyTransform (
@@ -53,23 +39,13 @@ void KelvaneTextDesign::buildTextPath()
                                       frameHeight * 0.5f - (bounds.getY() + bounds.getHeight() * 0.5f)));
 }
 
-bool KelvaneTextDesign::isPlain() const
-{
-    const auto lines = StringArray::fromLines (text);
-    return std::all_of (lines.begin(), lines.end(),
-                        [font = getFont()] (const String& line) { return isPlainLine (line, font); });
-}
-
 String KelvaneTextDesign::describeMissingLetters() const
 {
     constexpr int mostNamed = 6;
     std::set<juce_wchar> missing;
 
-    if (isPlain())
-        return {};
-
-    if (text.length() > mostShapedLetters)
-        return "Only the first " + String (mostShapedLetters) + " characters are cut.";
+    if (text.length() > mostLetters)
+        return "Only the first " + String (mostLetters) + " characters are cut.";
 
     for (auto& line : StringArray::fromLines (text))
         missing.merge (shapeLine (line, getFont()).missing);

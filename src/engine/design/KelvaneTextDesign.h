@@ -22,13 +22,20 @@ struct KelvaneTextDesign
     SxPlacement placement { {}, { 1.0f, 1.0f } };
     Path outline;
 
+    /** The keys under which a record stores its lettering. Text and outline have places of their own there. */
+    struct Keys
+    {
+        const char *fontName, *style, *alignment, *letterSpacing;
+        int spacingDigits;
+    };
+
+    template <typename Lettering, typename Visitor>
+    static void visitFields (Lettering&, const Visitor&, const Keys&);
+
     /** Of the letters in the frame. */
     Font getFont() const;
 
     void buildTextPath();
-
-    /** Whether the toolkit can lay out all of its lines. */
-    bool isPlain() const;
 
     /** A sentence for the user that names the characters which buildTextPath leaves out; empty when there are none. */
     String describeMissingLetters() const;
@@ -38,6 +45,18 @@ struct KelvaneTextDesign
     /** The outline on a sheet of that size, in the units of the size. */
     Path getPlacedTextPath (double sheetWidth, double sheetHeight) const;
 };
+
+template <typename Lettering, typename Visitor>
+void KelvaneTextDesign::visitFields (Lettering& lettering, const Visitor& visit, const Keys& keys)
+{
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [textSheet, text, fontName, style, alignment, letterSpacing, placement, outline] = lettering;
+
+    visit (keys.fontName, lettering.fontName);
+    visit (keys.style, lettering.style, 0, 3);
+    visit (keys.alignment, lettering.alignment, 0, 2);
+    visit (keys.letterSpacing, lettering.letterSpacing, -0.05, 0.3, keys.spacingDigits);
+}
 
 /** Maps the unit box of a placement that is relative to a canvas of 1 x 1 onto a sheet. */
 AffineTransform getQuadOnSheet (SxPlacement, double sheetWidth, double sheetHeight);

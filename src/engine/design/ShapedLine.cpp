@@ -18,22 +18,6 @@ auto getCategory (uint32 letter) { return hb_unicode_general_category (hb_unicod
 
 bool isJoined (uint32 letter) { return fribidi_get_joining_type (letter) != FRIBIDI_JOINING_TYPE_U; }
 
-/** Korean letters that are not yet composed into syllables. */
-bool isJamo (uint32 letter) { return letter >= 0x1100 && letter < 0x1200; }
-
-/** Whether its place and form depend on no other letter. */
-bool standsAlone (uint32 letter)
-{
-    switch (getCategory (letter))
-    {
-        case HB_UNICODE_GENERAL_CATEGORY_FORMAT:
-        case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
-        case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
-        case HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK: return false;
-        default: return ! FRIBIDI_IS_RTL (fribidi_get_bidi_type (letter)) && ! isJoined (letter) && ! isJamo (letter);
-    }
-}
-
 /** Whether space between this letter and the next would tear a line that runs through both. */
 bool isTiedToNext (uint32 letter)
 {
@@ -75,7 +59,7 @@ std::vector<uint32> readLetters (const String& line)
 }
 
 /** The glyphs from left to right; the cluster of each is the index of the first letter that it stands for. */
-std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std::vector<FT_Face>& faces)
+std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std::vector<FT_Face>& faces, bool isSpaced)
 {
     const std::unique_ptr<raqm_t, void (*) (raqm_t*)> layout (raqm_create(), raqm_destroy);
     raqm_set_text (layout.get(), letters.data(), letters.size());
@@ -87,6 +71,11 @@ std::vector<raqm_glyph_t> layOut (const std::vector<uint32>& letters, const std:
 
         raqm_set_freetype_face_range (layout.get(), faces[begin], begin, end - begin);
     }
+
+    // Letters with a space between them don't share a glyph.
+    if (isSpaced)
+        for (auto* feature : { "-liga", "-clig" })
+            raqm_add_font_feature (layout.get(), feature, -1);
 
     if (! raqm_layout (layout.get()))
         throw std::bad_alloc();
@@ -169,6 +158,64 @@ Path toPath (FT_Outline& outline)
     return path;
 }
 
+/** The same contours, each from its end. (The library's own reversal loses those that end in a curve.) */
+Path turned (const Path& path)
+{
+    struct Step
+    {
+        Point<float> from;
+        std::vector<Point<float>> handles;
+    };
+
+    Path result;
+    std::vector<Step> steps;
+    Point<float> end;
+
+    for (Path::Iterator e (path); e.next();)
+    {
+        const Point<float> first (e.x1, e.y1), second (e.x2, e.y2), third (e.x3, e.y3);
+
+        switch (e.elementType)
+        {
+            case Path::Iterator::startNewSubPath:
+                steps.clear();
+                end = first;
+                break;
+
+            case Path::Iterator::lineTo:
+                steps.push_back ({ end, {} });
+                end = first;
+                break;
+
+            case Path::Iterator::quadraticTo:
+                steps.push_back ({ end, { first } });
+                end = second;
+                break;
+
+            case Path::Iterator::cubicTo:
+                steps.push_back ({ end, { second, first } });
+                end = third;
+                break;
+
+            case Path::Iterator::closePath:
+                result.startNewSubPath (end);
+
+                for (auto step = steps.rbegin(); step != steps.rend(); ++step)
+                    switch (step->handles.size())
+                    {
+                        case 0: result.lineTo (step->from); break;
+                        case 1: result.quadraticTo (step->handles[0], step->from); break;
+                        default: result.cubicTo (step->handles[0], step->handles[1], step->from);
+                    }
+
+                result.closeSubPath();
+                break;
+        }
+    }
+
+    return result;
+}
+
 /** Joined letters and accents overlap. */
 Path unite (const std::vector<Path>& letters)
 {
@@ -184,39 +231,24 @@ Path unite (const std::vector<Path>& letters)
 } // namespace
 
 //==============================================================================
-bool isPlainLine (const String& line, const Font& font)
-{
-    const auto known = withKnownFace (font);
-    auto* face = getFace (known);
-
-    if (face == nullptr)
-        return true;
-
-    for (auto text = line.getCharPointer(); ! text.isEmpty();)
-    {
-        const auto letter = text.getAndAdvance();
-
-        if (! CharacterFunctions::isWhitespace (letter)
-            && ! (standsAlone ((uint32) letter) && hasLetter (face, (uint32) letter)))
-            return false;
-    }
-
-    return true;
-}
-
 ShapedLine shapeLine (const String& line, const Font& font)
 {
     const auto known = withKnownFace (font);
     auto* chosen = getFace (known);
+
+    if (chosen == nullptr)
+        return {};
+
     setFaceSize (chosen, chosen->units_per_EM);
 
     const auto letters = readLetters (line);
     std::vector<FT_Face> faces (letters.size(), chosen);
     StandInFonts standIns (chosen);
-    auto glyphs = layOut (letters, faces);
+    const bool isSpaced = font.getExtraKerningFactor() != 0;
+    auto glyphs = layOut (letters, faces, isSpaced);
 
     if (replaceBoxes (findBoxes (glyphs, letters), letters, standIns, faces))
-        glyphs = layOut (letters, faces);
+        glyphs = layOut (letters, faces, isSpaced);
 
     ShapedLine shaped;
 
@@ -243,14 +275,11 @@ ShapedLine shapeLine (const String& line, const Font& font)
 
         if (auto* outline = loadOutline (glyph.ftface, glyph.index))
         {
-            word.push_back (toPath (*outline));
+            // Outlines of some fonts turn the other way, and would leave holes where they touch the rest.
+            const bool turnsLeft = FT_Outline_Get_Orientation (outline) == FT_ORIENTATION_POSTSCRIPT;
+            word.push_back (turnsLeft ? turned (toPath (*outline)) : toPath (*outline));
             word.back().applyTransform (
                 AffineTransform::translation ((float) (x + glyph.x_offset), (float) -glyph.y_offset).scaled (scale));
-
-            // Outlines of some fonts turn the other way, and would leave holes where they touch the rest. United ones
-            // never do. (The library's own reversal loses contours that end in a curve.)
-            if (FT_Outline_Get_Orientation (outline) == FT_ORIENTATION_POSTSCRIPT)
-                word.back() = unite ({ word.back() });
         }
 
         x += glyph.x_advance + (isTied ? 0 : spacing);

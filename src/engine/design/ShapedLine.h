@@ -14,7 +14,3 @@ struct ShapedLine
 };
 
 ShapedLine shapeLine (const String& line, const Font&);
-
-/** Whether the toolkit lays the line out as it is read: letters from left to right that stand alone, all in the font.
- */
-bool isPlainLine (const String& line, const Font&);

@@ -7,7 +7,7 @@ namespace
 constexpr int maximumOpenings = 4096;
 constexpr double widestBorder = 100;
 
-/** Older versions know one border for all sides. */
+/** The widest one; older versions know no other. */
 constexpr auto commonBorderKey = "TextBorderMM";
 
 template <typename Opening, typename Visitor>
@@ -45,12 +45,22 @@ void visitFields (Sheet& sheet, const Visitor& visit)
     visit ("TextBorderBottomMM", sheet.borderBottomMM, 0, widestBorder, 6);
 }
 
-int knownPattern (int pattern)
+/** Older sheets have one border for all sides, which the left one has taken by now, and "4 sides" under another
+    number. */
+void updateOlderSheet (KelvaneTextSheet& sheet, const PropertySet& set)
 {
-    if (pattern == SupportPattern::formerFourSides)
-        return SupportPattern::fourSides;
+    const SettingsReader read (set);
+    auto border = KelvaneTextSheet().borderLeftMM;
+    read (commonBorderKey, border, 0, widestBorder);
 
-    return SupportPattern::isKnown (pattern) ? pattern : SupportPattern::shortest;
+    for (auto& [key, side] :
+         { std::pair ("TextBorderTopMM", &sheet.borderTopMM), std::pair ("TextBorderRightMM", &sheet.borderRightMM),
+           std::pair ("TextBorderBottomMM", &sheet.borderBottomMM) })
+        if (! set.containsKey (key))
+            *side = border;
+
+    if (sheet.supportPattern == SupportPattern::formerFourSides)
+        sheet.supportPattern = SupportPattern::fourSides;
 }
 } // namespace
 
@@ -74,10 +84,11 @@ void KelvaneTextSheet::readProperties (const PropertySet& set)
     const SettingsReader read (set);
     *this = {};
     isSheet = false;
-    read (commonBorderKey, borderLeftMM, 0, widestBorder);
-    borderTopMM = borderRightMM = borderBottomMM = borderLeftMM;
     visitFields (*this, read);
-    supportPattern = knownPattern (supportPattern);
+    updateOlderSheet (*this, set);
+
+    if (! SupportPattern::isKnown (supportPattern))
+        supportPattern = SupportPattern::shortest;
 
     const auto pairs = PairMerger::forReading (set);
     openings.resize ((size_t) jlimit (0, maximumOpenings, set.getIntValue ("TextOpeningCount")));

@@ -139,10 +139,10 @@ void BackgroundInspector::addShadow()
     shadow->onShadowChosen = [this] (int index)
     {
         sheet.flushPendingUpdate();
-        sheet.shadowEnabled = index != 0;
+        sheet.dropShadow.shadowEnabled = index != 0;
 
-        if (sheet.shadowEnabled)
-            sheet.shadowDirection = index;
+        if (sheet.dropShadow.shadowEnabled)
+            sheet.dropShadow.shadowDirection = index;
 
         updateComponent();
         sheet.markChanged (true, true);
@@ -155,14 +155,14 @@ void BackgroundInspector::addShadow()
     opacity.setTooltip ("Adjust how dark the shadows are on all Design layers.");
     opacity.onValueChange = [this, &opacity]
     {
-        sheet.shadowOpacity = jlimit (0.0, 1.0, opacity.getValue() / 100);
+        sheet.dropShadow.shadowOpacity = jlimit (0.0, 1.0, opacity.getValue() / 100);
         sheet.markChanged (false, false);
     };
     opacity.onDragEnd = [this] { sheet.flushPendingUpdate(); };
 
     shadowLengths = new SxLabelTwoSliders ("kelvaneShadowSoftnessDistance", nullptr, "Softness", "Distance");
-    setUpLength (*shadowLengths->slider, "kelvaneShadowSoftness", sheet.shadowSoftnessMM);
-    setUpLength (*shadowLengths->slider2, "kelvaneShadowDistance", sheet.shadowDistanceMM);
+    setUpLength (*shadowLengths->slider, "kelvaneShadowSoftness", sheet.dropShadow.shadowSoftnessMM);
+    setUpLength (*shadowLengths->slider2, "kelvaneShadowDistance", sheet.dropShadow.shadowDistanceMM);
 
     for (auto* row : std::initializer_list<Component*> { shadow, shadowOpacity, shadowLengths })
         addAndMakeVisible (row);
@@ -195,12 +195,12 @@ void BackgroundInspector::updateComponent()
     bridgeWidth->updateFromSheets();
 
     const double unit = showsInches() ? 1 / 25.4 : 1.0;
-    shadow->selectSegment (sheet.shadowEnabled ? jlimit (0, 2, sheet.shadowDirection) : 0);
-    shadowOpacity->slider->setValue (sheet.shadowOpacity * 100, dontSendNotification);
-    shadowLengths->slider->setValue (sheet.shadowSoftnessMM * unit, dontSendNotification);
-    shadowLengths->slider2->setValue (sheet.shadowDistanceMM * unit, dontSendNotification);
-    shadowOpacity->setEnabled (sheet.shadowEnabled);
-    shadowLengths->setEnabled (sheet.shadowEnabled);
+    shadow->selectSegment (sheet.dropShadow.shadowEnabled ? jlimit (0, 2, sheet.dropShadow.shadowDirection) : 0);
+    shadowOpacity->slider->setValue (sheet.dropShadow.shadowOpacity * 100, dontSendNotification);
+    shadowLengths->slider->setValue (sheet.dropShadow.shadowSoftnessMM * unit, dontSendNotification);
+    shadowLengths->slider2->setValue (sheet.dropShadow.shadowDistanceMM * unit, dontSendNotification);
+    shadowOpacity->setEnabled (sheet.dropShadow.shadowEnabled);
+    shadowLengths->setEnabled (sheet.dropShadow.shadowEnabled);
 }
 
 int BackgroundInspector::getContentHeight() const { return 433 + material->getPreferredHeight() - 108; }

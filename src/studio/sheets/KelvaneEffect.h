@@ -217,12 +217,17 @@ public:
     KelvaneTextDesign lettering;
     KelvaneSheetResult textSheetResult;
 
-    // Background: how Design sheets cast their shadow
-    bool shadowEnabled = true;
-    int shadowDirection = 1; // 1 straight down, 2 down and to the right
-    double shadowSoftnessMM = 1.5;
-    double shadowDistanceMM = 1.0;
-    double shadowOpacity = 0.3;
+    /** Of a Background sheet: how Design sheets cast their shadow. */
+    struct DropShadow
+    {
+        bool shadowEnabled = true;
+        int shadowDirection = 1; // 1 straight down, 2 down and to the right
+        double shadowSoftnessMM = 1.5;
+        double shadowDistanceMM = 1.0;
+        double shadowOpacity = 0.3;
+    };
+
+    DropShadow dropShadow;
 
     // The last vectorisation of this sheet
     KelvaneTraceSettings traceSettings;
@@ -262,7 +267,7 @@ private:
     void loadDesignSheet (const SxPropertySet&);
     void loadArtwork (const SxPropertySet&);
     void loadBoard (const SxPropertySet&);
-    void loadLegacySurface (const SxPropertySet&, LayerSaveOptions);
+    void updateOlderSurface (const PropertySet&);
     void loadSourcePicture (const SxPropertySet&, LayerSaveOptions);
     void loadPlacement (SxPropertySet&, LayerSaveOptions);
     void noteChangedProportions (const SxPoint& reference, bool isMovable);

@@ -22,34 +22,34 @@ KelvaneTextSheet createPlainSheet()
     return sheet;
 }
 
-/** For older lettering, which is no sheet and never larger than its frame. */
+/** For older lettering, which is no sheet: up to three lines, never larger than the frame. */
 void layOutInFrame (KelvaneTextDesign& lettering)
 {
     constexpr auto frameWidth = KelvaneTextDesign::frameWidth, frameHeight = KelvaneTextDesign::frameHeight;
-    const int alignment = lettering.alignment;
-
-    if (! lettering.isPlain())
-    {
-        using Place = RectanglePlacement;
-        const auto side = alignment == 0 ? Place::xLeft : alignment == 2 ? Place::xRight : Place::xMid;
-        lettering.buildTextPath();
-        lettering.outline.applyTransform (
-            Place (side | Place::yMid | Place::onlyReduceInSize)
-                .getTransformToFit (lettering.outline.getBounds(), { frameWidth, frameHeight }));
-        return;
-    }
-
     constexpr float minimumHorizontalScale = 0.7f;
     constexpr int maximumLines = 3;
-    const auto justification = alignment == 0   ? Justification::centredLeft
-                               : alignment == 2 ? Justification::centredRight
-                                                : Justification::centred;
 
     GlyphArrangement glyphs;
-    glyphs.addFittedText (lettering.getFont(), lettering.text, 0, 0, frameWidth, frameHeight, justification,
+    glyphs.addFittedText (lettering.getFont(), lettering.text, 0, 0, frameWidth, frameHeight, Justification::centred,
                           maximumLines, minimumHorizontalScale);
-    lettering.outline.clear();
-    glyphs.createPath (lettering.outline);
+
+    auto broken = lettering;
+    broken.text.clear();
+
+    for (int i = 0; i < glyphs.getNumGlyphs(); ++i)
+    {
+        if (i > 0 && glyphs.getGlyph (i).getBaselineY() > glyphs.getGlyph (i - 1).getBaselineY())
+            broken.text << "\n";
+
+        broken.text << String::charToString (glyphs.getGlyph (i).getCharacter());
+    }
+
+    using Place = RectanglePlacement;
+    const auto side = lettering.alignment == 0 ? Place::xLeft : lettering.alignment == 2 ? Place::xRight : Place::xMid;
+    broken.buildTextPath();
+    lettering.outline = broken.outline;
+    lettering.outline.applyTransform (Place (side | Place::yMid | Place::onlyReduceInSize)
+                                          .getTransformToFit (broken.outline.getBounds(), { frameWidth, frameHeight }));
 }
 }
 

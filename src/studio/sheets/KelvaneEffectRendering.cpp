@@ -235,7 +235,7 @@ void KelvaneEffect::prepareAllShadows()
 
 bool KelvaneEffect::prepareShadow (SheetShadow& sheetShadow, const SxImageRgbaBytes& target)
 {
-    const auto& settings = *findBackgroundLayer();
+    const auto& settings = findBackgroundLayer()->dropShadow;
 
     if (kind != SheetKind::design || ! settings.shadowEnabled)
         return false;

@@ -3,6 +3,7 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/OutsideText.h"
+#include "framework/core/SettingsFields.h"
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/layers/LayerStorage.h"
@@ -12,7 +13,7 @@
 
 namespace
 {
-constexpr int layerVersion = 2;
+constexpr int layerVersion = 2; // read by nobody so far: older layers are known by the keys that they lack
 constexpr int maximumCutoutItems = 256;
 constexpr double maximumShadowMM = 2.5;
 constexpr float farthestPixel = 1.0e6f; // many hundred pages
@@ -22,9 +23,26 @@ double readNumber (const PropertySet& set, const String& key, double defaultValu
     return finiteNumber (set.getValue (key), defaultValue);
 }
 
-double readNumber (const PropertySet& set, const String& key, double defaultValue, double lowest, double highest)
+constexpr KelvaneTextDesign::Keys letteringKeys { "KelvaneFont", "KelvaneFontStyle", "KelvaneTextAlignment",
+                                                  "KelvaneLetterSpacing", 6 };
+
+struct DirectionText
 {
-    return jlimit (lowest, highest, readNumber (set, key, defaultValue));
+    static String write (int direction) { return String (direction); }
+    static int read (const String& text) { return text.getIntValue() == 2 ? 2 : 1; }
+};
+
+template <typename Shadow, typename Visitor>
+void visitFields (Shadow& shadow, const Visitor& visit)
+{
+    // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
+    [[maybe_unused]] auto& [shadowEnabled, shadowDirection, shadowSoftnessMM, shadowDistanceMM, shadowOpacity] = shadow;
+
+    visit ("KelvaneShadowEnabled", shadow.shadowEnabled);
+    visit ("KelvaneShadowDirection", shadow.shadowDirection, DirectionText());
+    visit ("KelvaneShadowSoftnessMM", shadow.shadowSoftnessMM, 0, maximumShadowMM, 15);
+    visit ("KelvaneShadowDistanceMM", shadow.shadowDistanceMM, 0, maximumShadowMM, 15);
+    visit ("KelvaneShadowOpacity", shadow.shadowOpacity, 0, 1, 15);
 }
 
 String readableText (const Path& path) { return path.toString(); }
@@ -40,14 +58,6 @@ bool isFromBuild (const Path& path, const String& text, const KelvaneDesign& she
     const Rectangle<float> area ((float) sheet.widthMM, (float) sheet.heightMM);
     return area.expanded (toleranceMM).contains (path.getBounds());
 }
-
-// Older projects have no values of their own for the surface; they follow from the sheet's identity, so that a project
-// always looks the same.
-
-uint64 getIdentityHash (const String& identity) { return (uint64) identity.hashCode64(); }
-bool grainOf (uint64 hash) { return (hash >> 9 & 1) != 0; }
-float tintOf (uint64 hash) { return (float) ((hash >> 17) % 36 + 35) / 100.0f; }
-int surfaceSeedOf (uint64 hash) { return (int) (uint32) (hash ^ hash >> 32); }
 
 String itemToText (const KelvaneDesignItem& item)
 {
@@ -88,10 +98,7 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
         designItem.saveToPropertySet (set);
 
     set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
-    set.setStringValue ("KelvaneFont", lettering.fontName);
-    set.setIntValue ("KelvaneFontStyle", lettering.style);
-    set.setIntValue ("KelvaneTextAlignment", lettering.alignment);
-    set.setFloatValue ("KelvaneLetterSpacing", lettering.letterSpacing);
+    KelvaneTextDesign::visitFields (lettering, SettingsWriter<PropertySet> (set), letteringKeys);
     set.setStringValue ("KelvaneTextOutline", textOutlineText.update (lettering.outline, readableText));
     set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (lettering.outline, pathToText));
     set.setIntValue ("KelvaneLayerKind", (int) kind);
@@ -124,9 +131,6 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
 
 void KelvaneEffect::saveBoard (SxPropertySet& set)
 {
-    const auto writeNumber = [&] (const String& key, double value)
-    { set.setStringValue (key, generalNumber (value, 15)); };
-
     deriveBackgroundSeed();
     updateBoardDesign().saveToPropertySet (set);
     set.setIntValue ("KelvaneCutoutItemCount", (int) cutoutItems.size());
@@ -134,11 +138,7 @@ void KelvaneEffect::saveBoard (SxPropertySet& set)
     for (size_t i = 0; i < cutoutItems.size(); ++i)
         set.setStringValue ("KelvaneCutoutItem" + String (i), itemToText (cutoutItems[i]));
 
-    set.setBoolValue ("KelvaneShadowEnabled", shadowEnabled);
-    set.setIntValue ("KelvaneShadowDirection", shadowDirection);
-    writeNumber ("KelvaneShadowSoftnessMM", shadowSoftnessMM);
-    writeNumber ("KelvaneShadowDistanceMM", shadowDistanceMM);
-    writeNumber ("KelvaneShadowOpacity", shadowOpacity);
+    visitFields (dropShadow, SettingsWriter<PropertySet> (set));
 }
 
 void KelvaneEffect::saveDesignSheet (SxPropertySet& set, bool buildOnLoad)
@@ -167,11 +167,8 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
     sourceImage = {};
     flattenedGroup = nullptr;
 
-    shadowEnabled = set.getBoolValue ("KelvaneShadowEnabled", true);
-    shadowDirection = set.getIntValue ("KelvaneShadowDirection", 1) == 2 ? 2 : 1;
-    shadowSoftnessMM = readNumber (set, "KelvaneShadowSoftnessMM", 1.5, 0, maximumShadowMM);
-    shadowDistanceMM = readNumber (set, "KelvaneShadowDistanceMM", 1.0, 0, maximumShadowMM);
-    shadowOpacity = readNumber (set, "KelvaneShadowOpacity", 0.3, 0, 1);
+    dropShadow = {};
+    visitFields (dropShadow, SettingsReader<PropertySet> (set));
 
     SubLayer::loadFromPropertySet (set, options);
     kind = (SheetKind) jlimit (0, (int) SheetKind::designItem, set.getIntValue ("KelvaneLayerKind", 1));
@@ -199,7 +196,16 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
         loadBoard (set);
 
     if (kind == SheetKind::design || isBackground())
-        loadLegacySurface (set, options);
+        updateOlderSurface (set);
+
+    if (isBackground())
+        updateBoardDesign();
+
+    if (options.copyOfLayer)
+    {
+        design.surfaceSeed = Random::getSystemRandom().nextInt();
+        backgroundSeedPending = false;
+    }
 
     loadSourcePicture (set, options);
     loadPlacement (set, options);
@@ -248,11 +254,12 @@ void KelvaneEffect::loadArtwork (const SxPropertySet& set)
         outline = outlineText.read (set.getValue ("ArtworkPath"), pathFromReadableText);
     }
 
-    lettering.fontName = set.getValue ("KelvaneFont", Font::getDefaultSansSerifFontName());
-    lettering.style = jlimit (0, 3, set.getIntValue ("KelvaneFontStyle", 1));
-    lettering.alignment = jlimit (0, 2, set.getIntValue ("KelvaneTextAlignment", 1));
-    lettering.letterSpacing = (float) readNumber (set, "KelvaneLetterSpacing", 0, -0.05, 0.3);
-    lettering.text = set.getValue ("ArtworkText", "Kelvane");
+    KelvaneTextDesign stored;
+    stored.textSheet = lettering.textSheet;
+    stored.fontName = Font::getDefaultSansSerifFontName();
+    stored.text = set.getValue ("ArtworkText", "Kelvane");
+    KelvaneTextDesign::visitFields (stored, SettingsReader<PropertySet> (set), letteringKeys);
+    lettering = std::move (stored);
 
     if (set.containsKey ("KelvaneTextOutline"))
     {
@@ -287,53 +294,6 @@ void KelvaneEffect::loadBoard (const SxPropertySet& set)
     }
 
     setCutoutItems (std::move (items));
-}
-
-void KelvaneEffect::loadLegacySurface (const SxPropertySet& set, LayerSaveOptions options)
-{
-    const auto hash = getIdentityHash (artworkId);
-    const bool hasTint = set.containsKey ("DesignTintStrength");
-
-    if (! hasTint && design.useWood && design.tintStrength > 0)
-        fillColour = toPixel (design.colour);
-
-    if (isBackground())
-        updateBoardDesign();
-
-    if (! set.containsKey ("DesignGrainHorizontal"))
-        design.grainHorizontal = grainOf (hash);
-
-    if (! hasTint && ! design.useWood && design.tintStrength == 0)
-        design.tintStrength = tintOf (hash);
-
-    backgroundSeedPending = false;
-
-    if (options.copyOfLayer)
-    {
-        design.surfaceSeed = Random::getSystemRandom().nextInt();
-    }
-    else if (! set.containsKey ("DesignSurfaceSeed"))
-    {
-        design.surfaceSeed = surfaceSeedOf (hash);
-        backgroundSeedPending = isBackground();
-    }
-}
-
-void KelvaneEffect::deriveBackgroundSeed()
-{
-    if (layerManager == nullptr || ! std::exchange (backgroundSeedPending, false))
-        return;
-
-    String identities;
-    const auto& layers = layerManager->getLayers();
-
-    for (size_t i = 1; i < layers.size(); ++i)
-        if (auto* sheet = dynamic_cast<KelvaneEffect*> (layers[i]);
-            sheet != nullptr && sheet->kind == SheetKind::design)
-            identities << ":" << sheet->artworkId;
-
-    if (identities.isNotEmpty())
-        design.surfaceSeed = surfaceSeedOf (getIdentityHash (artworkId + identities));
 }
 
 void KelvaneEffect::loadSourcePicture (const SxPropertySet& set, LayerSaveOptions options)
@@ -414,4 +374,53 @@ void KelvaneEffect::noteChangedProportions (const SxPoint& reference, bool isMov
 
     if (kind == SheetKind::design ? ! isMovable || coversAll : isBackground() && ! cutoutItems.empty())
         pendingAspectRatio = ratio;
+}
+
+// Older layers: their surface had no settings of its own. What it lacks follows from the sheet's identity, so that a
+// project always looks the same.
+
+namespace
+{
+uint64 getIdentityHash (const String& identity) { return (uint64) identity.hashCode64(); }
+bool grainOf (uint64 hash) { return (hash >> 9 & 1) != 0; }
+float tintOf (uint64 hash) { return (float) ((hash >> 17) % 36 + 35) / 100.0f; }
+int surfaceSeedOf (uint64 hash) { return (int) (uint32) (hash ^ hash >> 32); }
+}
+
+void KelvaneEffect::updateOlderSurface (const PropertySet& set)
+{
+    const auto hash = getIdentityHash (artworkId);
+    const bool hasTint = set.containsKey ("DesignTintStrength");
+
+    if (! hasTint && design.useWood && design.tintStrength > 0)
+        fillColour = toPixel (design.colour);
+
+    if (! set.containsKey ("DesignGrainHorizontal"))
+        design.grainHorizontal = grainOf (hash);
+
+    if (! hasTint && ! design.useWood && design.tintStrength == 0)
+        design.tintStrength = tintOf (hash);
+
+    const bool hasSeed = set.containsKey ("DesignSurfaceSeed");
+    backgroundSeedPending = isBackground() && ! hasSeed;
+
+    if (! hasSeed)
+        design.surfaceSeed = surfaceSeedOf (hash);
+}
+
+void KelvaneEffect::deriveBackgroundSeed()
+{
+    if (layerManager == nullptr || ! std::exchange (backgroundSeedPending, false))
+        return;
+
+    String identities;
+    const auto& layers = layerManager->getLayers();
+
+    for (size_t i = 1; i < layers.size(); ++i)
+        if (auto* sheet = dynamic_cast<KelvaneEffect*> (layers[i]);
+            sheet != nullptr && sheet->kind == SheetKind::design)
+            identities << ":" << sheet->artworkId;
+
+    if (identities.isNotEmpty())
+        design.surfaceSeed = surfaceSeedOf (getIdentityHash (artworkId + identities));
 }

@@ -105,6 +105,26 @@ TEST (DesignItem, KeepsTheSizeOfItsLetters)
     EXPECT_THROW (item.modifyTextDesign (nullptr), std::bad_function_call);
 }
 
+TEST (DesignItem, LettersKeepTheirSizeWhenTheStoredOutlineWasSpacedWider)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::text, 200, 100);
+    type (item, "H");
+    const auto letter = item.getOutlineOnSheet (200, 100).getBounds();
+
+    // Two letters with a gap of two between them.
+    auto apart = item.outline;
+    apart.addPath (item.outline, AffineTransform::translation (3, 0));
+    apart.scaleToFit (0, 0, 1, 1, false);
+    item.outline = apart;
+    item.textDesign.text = "HH";
+    item.placement.scale.x *= 4;
+
+    type (item, "H");
+    const auto after = item.getOutlineOnSheet (200, 100).getBounds();
+    EXPECT_NEAR (after.getWidth(), letter.getWidth(), 0.01);
+    EXPECT_NEAR (after.getHeight(), letter.getHeight(), 0.01);
+}
+
 TEST (TextDesign, LaysOutLinesInItsFrame)
 {
     KelvaneTextDesign design;

@@ -71,14 +71,19 @@ TEST (Lettering, PutsAccentsOnTheirLetter)
     EXPECT_NEAR (apart.getHeight(), composed.getHeight(), 0.1);
 }
 
-/** Its outlines are stored in projects and must not change. */
-TEST (Lettering, StaysWithTheToolkitWhereThatIsRight)
+/** Most fonts of today tell the gaps between pairs of letters in a table that only shaping reads. */
+TEST (Lettering, IsKernedWhateverStandsBesideIt)
 {
-    for (auto* text : { "AVATAR fi 12\tx", "\u00dcn\u00efc\u00f6d\u00e9 \u2013 \u20ac", "Привет, Ёж", "Γειά σου", "" })
-        EXPECT_TRUE (layOut (text).isPlain()) << text;
+    const auto widthOf = [] (const char* text) { return layOut (text, "Quicksand").outline.getBounds().getWidth(); };
+    const auto kerned = widthOf ("AVAVAV");
+    EXPECT_LT (kerned, 0.96f * widthOf ("AAAVVV"));
+    EXPECT_NEAR (widthOf ("AVAVAV\nש"), kerned, 0.01);
+}
 
-    for (auto* text : { "שלום", "مرحبا", "A\u030a", "soft\u00adhyphen", "a\u0001b", "Hi\nשלום" })
-        EXPECT_FALSE (layOut (text).isPlain()) << text;
+TEST (Lettering, PullsLettersApartThatShareAGlyph)
+{
+    EXPECT_EQ (measurePieces ("fi").size(), 2); // the joined letters and the dot
+    EXPECT_EQ (measurePieces ("fi", 0.1f).size(), 3);
 }
 
 TEST (Lettering, TakesWhatAFontLacksFromAnother)

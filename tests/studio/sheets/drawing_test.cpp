@@ -138,7 +138,7 @@ TEST_F (DrawingTest, shadowOfASheetFollowsTheBackgroundsSettings)
 {
     auto& background = add (SheetKind::background);
     background.fillColour = { 255, 200, 200, 200 };
-    background.shadowSoftnessMM = 0;
+    background.dropShadow.shadowSoftnessMM = 0;
     auto& sheet = add (SheetKind::design);
     KelvaneSheetResult square;
     square.outline.addRectangle (100, 100, 50, 50);
@@ -154,18 +154,18 @@ TEST_F (DrawingTest, shadowOfASheetFollowsTheBackgroundsSettings)
     EXPECT_EQ (redAt (1250, 1511), 200);
     EXPECT_EQ (redAt (1505, 1250), 200);
 
-    background.shadowDirection = 2;
+    background.dropShadow.shadowDirection = 2;
     background.markChanged (false, false);
     EXPECT_EQ (redAt (1250, 1506), 140);
     EXPECT_EQ (redAt (1250, 1508), 200);
     EXPECT_EQ (redAt (1506, 1250), 140);
 
-    background.shadowOpacity = 0;
+    background.dropShadow.shadowOpacity = 0;
     background.markChanged (false, false);
     EXPECT_EQ (redAt (1506, 1250), 200);
 
     // Alone on a transparent picture the shadow is black glass.
-    background.shadowOpacity = 0.5;
+    background.dropShadow.shadowOpacity = 0.5;
     SxImageRgbaBytes alone (2970, 2100);
     sheet.renderInto (alone);
     EXPECT_EQ (alone.getPixel (1506, 1250), SxRgbaPixel (128, 0, 0, 0));

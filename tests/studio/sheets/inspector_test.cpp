@@ -139,13 +139,13 @@ TEST (Inspector, TakesTypedValuesAndLengthsInTheUnitOfThePage)
     stage.showInspector();
 
     typeValue (*stage.find<KelvaneDimensionSlider> ("kelvaneShadowOpacity")->slider, "45 %");
-    EXPECT_NEAR (stage.sheet->shadowOpacity, 0.45, 1e-9);
+    EXPECT_NEAR (stage.sheet->dropShadow.shadowOpacity, 0.45, 1e-9);
     EXPECT_EQ (stage.undoStates, 1);
 
     auto* softness = stage.find<SxLabelTwoSliders> ("kelvaneShadowSoftnessDistance")->slider;
     EXPECT_NEAR (softness->getMaximum(), 0.0984, 0.0001);
     softness->setValue (0.05, sendNotificationSync);
-    EXPECT_NEAR (stage.sheet->shadowSoftnessMM, 1.27, 0.005);
+    EXPECT_NEAR (stage.sheet->dropShadow.shadowSoftnessMM, 1.27, 0.005);
     EXPECT_EQ (softness->getTextFromValue (0.05), "0.050 in");
 
     // what a slider changes is recorded after a short rest
@@ -153,10 +153,10 @@ TEST (Inspector, TakesTypedValuesAndLengthsInTheUnitOfThePage)
     EXPECT_TRUE (waitUntil ([&] { return stage.undoStates == 2; }, 1000));
 
     stage.click (getSegment (stage, "kelvaneShadowSegments", 0));
-    EXPECT_FALSE (stage.sheet->shadowEnabled);
+    EXPECT_FALSE (stage.sheet->dropShadow.shadowEnabled);
     EXPECT_FALSE (softness->isEnabled());
     stage.click (getSegment (stage, "kelvaneShadowSegments", 2));
-    EXPECT_EQ (stage.sheet->shadowDirection, 2);
+    EXPECT_EQ (stage.sheet->dropShadow.shadowDirection, 2);
     EXPECT_TRUE (softness->isEnabled());
 }
 

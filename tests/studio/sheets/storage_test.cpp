@@ -20,11 +20,11 @@ public:
         sheet.lettering.alignment = 2;
         sheet.lettering.text = "Two\nlines";
         sheet.lettering.textSheet.openings = { { true, 0.1f, 0.2f, 0.3f, 0.4f } };
-        sheet.shadowDirection = 2;
-        sheet.shadowEnabled = false;
-        sheet.shadowSoftnessMM = 1.0 / 3;
-        sheet.shadowDistanceMM = 0.25;
-        sheet.shadowOpacity = 0.123456789012345;
+        sheet.dropShadow.shadowDirection = 2;
+        sheet.dropShadow.shadowEnabled = false;
+        sheet.dropShadow.shadowSoftnessMM = 1.0 / 3;
+        sheet.dropShadow.shadowDistanceMM = 0.25;
+        sheet.dropShadow.shadowOpacity = 0.123456789012345;
         sheet.design.surfaceStrength = 0.3f;
         sheet.designItem.setShape (4);
         sheet.setCutoutItems ({ sheet.designItem, sheet.designItem });
@@ -125,14 +125,14 @@ TEST_F (StorageTest, everySettingComesBack)
     work (board);
     board.shape = 6;
     board.lettering.fontName = "DejaVu Sans";
-    board.shadowSoftnessMM = 0.75;
+    board.dropShadow.shadowSoftnessMM = 0.75;
 
     const auto settingsOf = [] (const KelvaneEffect& s)
     {
         return std::tie (s.name, s.opacity, s.artworkId, s.shape, s.lettering.fontName, s.lettering.style,
                          s.lettering.alignment, s.lettering.letterSpacing, s.lettering.text, s.traceSourceName,
-                         s.traceSettings.colors, s.shadowEnabled, s.shadowDirection, s.shadowSoftnessMM,
-                         s.shadowDistanceMM, s.shadowOpacity);
+                         s.traceSettings.colors, s.dropShadow.shadowEnabled, s.dropShadow.shadowDirection,
+                         s.dropShadow.shadowSoftnessMM, s.dropShadow.shadowDistanceMM, s.dropShadow.shadowOpacity);
     };
 
     auto& loadedBoard = load (saveLayer (board, {}));
@@ -239,10 +239,10 @@ TEST_F (StorageTest, valuesOutOfRangeAndDamagedOnes)
                                          { "KelvaneCutoutItem299", "<plist><dict/></plist>" } }));
 
     EXPECT_EQ (sheet.kind, SheetKind::background);
-    EXPECT_EQ (sheet.shadowDirection, 1);
-    EXPECT_EQ (sheet.shadowSoftnessMM, 2.5);
-    EXPECT_EQ (sheet.shadowDistanceMM, 1.0);
-    EXPECT_EQ (sheet.shadowOpacity, 0);
+    EXPECT_EQ (sheet.dropShadow.shadowDirection, 1);
+    EXPECT_EQ (sheet.dropShadow.shadowSoftnessMM, 2.5);
+    EXPECT_EQ (sheet.dropShadow.shadowDistanceMM, 1.0);
+    EXPECT_EQ (sheet.dropShadow.shadowOpacity, 0);
     EXPECT_EQ (sheet.lettering.style, 3);
     EXPECT_EQ (sheet.lettering.alignment, 0);
     EXPECT_EQ (sheet.lettering.letterSpacing, 0);
