@@ -4,6 +4,7 @@
 #include "studio/editor/canvas/Canvas.h"
 #include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/shelf/ShapeShelf.h"
+#include "studio/vectorpanel/ArtworkFiles.h"
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
 
 Component* KelvaneDesignEditor::getOpenDialog() const
@@ -13,6 +14,13 @@ Component* KelvaneDesignEditor::getOpenDialog() const
             return dialog;
 
     return nullptr;
+}
+
+bool KelvaneDesignEditor::mayInterrupt() const
+{
+    const auto* modal = getCurrentlyModalComponent();
+    return isShowing() && ! canvas->isPressed() && ! isMouseButtonDownAnywhere()
+           && (modal == nullptr || modal == this || modal == getOpenDialog());
 }
 
 bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
@@ -80,12 +88,15 @@ bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
 /** Gives up one thing at a time: what is being loaded, what is open in the shelf, the selection, the edit. */
 void KelvaneDesignEditor::escape()
 {
-    if (isLoadWaiting())
+    if (load)
     {
-        svgImport = {};
-        asset = {};
-        stampPending = false;
+        load.reset();
         scheduleBuild (false, AutomaticBridges::keep);
+    }
+    else if (isLoadingTrace())
+    {
+        hideTraceWizard();
+        showStatus ({});
     }
     else if (shelf->closeOneThing())
     {
@@ -202,14 +213,12 @@ void KelvaneDesignEditor::mouseDown (const MouseEvent&)
 
 // Files
 
-bool KelvaneDesignEditor::isInterestedInFileDrag (const StringArray& files)
-{
-    return files.size() == 1 && File (files[0]).hasFileExtension ("svg;png;jpg;jpeg;gif");
-}
-
 void KelvaneDesignEditor::filesDropped (const StringArray& files, int x, int y)
 {
-    if (! isInterestedInFileDrag (files))
+    const auto problem = explainUnusableDrop (files, artworkFiles);
+    showStatus (problem); // nothing takes back what was said of the last drop
+
+    if (problem.isNotEmpty())
         return;
 
     const File file (files[0]);

@@ -2,8 +2,7 @@
 
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/OpenFolder.h"
-
-static const char* const pictureExtensions = "png;jpg;jpeg;gif";
+#include "studio/vectorpanel/ArtworkFiles.h"
 
 KelvaneVectorizeWizard::KelvaneVectorizeWizard (BuildCallback buildCallback, std::function<void()> closeCallback)
     : SxRoundedComponent ("Vectorize Image", 4.5f, false, false, false, false)
@@ -127,6 +126,7 @@ void KelvaneVectorizeWizard::resetJob()
     updatePending = false;
     detectionPending = false;
     trimOnBuild = false;
+    staysOpen = false;
     detectedDescription = {};
     onLoaded = {};
 
@@ -146,6 +146,12 @@ void KelvaneVectorizeWizard::close()
 {
     resetJob();
     onClose();
+}
+
+void KelvaneVectorizeWizard::closeStored()
+{
+    if (staysOpen)
+        close();
 }
 
 void KelvaneVectorizeWizard::build()
@@ -182,14 +188,11 @@ void KelvaneVectorizeWizard::chooseImageFile()
                                   });
 }
 
-bool KelvaneVectorizeWizard::isInterestedInFileDrag (const StringArray& files)
-{
-    return files.size() == 1 && File::createFileWithoutCheckingPath (files[0]).hasFileExtension (pictureExtensions);
-}
-
 void KelvaneVectorizeWizard::filesDropped (const StringArray& files, int, int)
 {
-    if (isInterestedInFileDrag (files))
+    if (const auto problem = explainUnusableDrop (files, pictureFiles); problem.isNotEmpty())
+        setStatus (problem);
+    else
         loadImageFile (File (files[0]));
 }
 
@@ -350,6 +353,9 @@ void KelvaneVectorizeWizard::timerCallback()
 
         worker.postRequest (request);
     }
+
+    if (isLoading() && mayFinishLoading && ! mayFinishLoading())
+        return;
 
     if (const auto result = worker.takeResult(); result != nullptr && result->generation == generation)
         takeResult (*result);
