@@ -6,15 +6,19 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (Freetype REQUIRED)
 
-# Compiles a module from a copy in which one file is changed. Further arguments are pairs: a text and what replaces it.
+get_target_property (juceModules juce::juce_core INTERFACE_INCLUDE_DIRECTORIES)
+
+# Changes one file of a module, which is then compiled from a copy. Further arguments are pairs: a text and what replaces
+# it. Several calls may change the same module or the same file.
 function (kelvane_mend_module module file)
-    get_target_property (target juce::${module} ALIASED_TARGET)
-    get_target_property (sources ${target} INTERFACE_SOURCES)
-    list (FILTER sources INCLUDE REGEX "${module}\\.cpp$")
-    get_filename_component (original "${sources}" DIRECTORY)
-    get_filename_component (name ${file} NAME)
-    file (COPY ${original} DESTINATION ${CMAKE_BINARY_DIR}/modules PATTERN ${name} EXCLUDE)
-    file (READ ${original}/${file} text)
+    set (path ${module}/${file})
+    set (text "${mended_${path}}")
+
+    if (text STREQUAL "")
+        file (READ ${juceModules}/${path} text)
+        set (mendedFiles ${mendedFiles} ${path} PARENT_SCOPE)
+    endif()
+
     math (EXPR last "${ARGC} - 1")
 
     foreach (new RANGE 3 ${last} 2)
@@ -22,15 +26,14 @@ function (kelvane_mend_module module file)
         string (FIND "${text}" "${ARGV${old}}" found)
 
         if (found EQUAL -1)
-            message (FATAL_ERROR "The toolkit is not that of version 7.0.5: ${name} lacks\n  ${ARGV${old}}\n"
+            message (FATAL_ERROR "The toolkit is not that of version 7.0.5: ${path} lacks\n  ${ARGV${old}}\n"
                                  "See whether the fault described in cmake/Toolkit.cmake is still there.")
         endif()
 
         string (REPLACE "${ARGV${old}}" "${ARGV${new}}" text "${text}")
     endforeach()
 
-    file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/${module}/${file} CONTENT "${text}" @ONLY)
-    set_target_properties (${target} PROPERTIES INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/${module}/${module}.cpp)
+    set (mended_${path} "${text}" PARENT_SCOPE)
 endfunction()
 
 # The toolkit's event loop keeps the callbacks that it is calling in a member. A loop inside a callback (every modal wait
@@ -72,6 +75,40 @@ kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
     "component.sendVisibilityChangeMessage();"
     "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
+# The toolkit remembers what the pointer was over until something takes a drop. So after a drop that nothing took, the
+# next one on the same place was lost. And what is dropped beside the panel that blocks a window was lost, too: the copy
+# gives it to the panel.
+kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
+    "component.getComponentAt (info.position);"
+    "component.getComponentAt (info.position);
+
+    if (compUnderMouse != nullptr && compUnderMouse->isCurrentlyBlockedByAnotherModalComponent())
+        compUnderMouse = Component::getCurrentlyModalComponent();"
+
+    "    handleDragMove (info);\n"
+    "    handleDragMove (info);\n    lastDragAndDropCompUnderMouse = nullptr;\n")
+
+# The toolkit announces version 3 of the protocol for drags. GNOME answers with version 5 whatever a window announces;
+# what is new in it can be left out.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_X11_DragAndDrop.cpp
+    "dndCurrentVersion < 3 || dndCurrentVersion > XWindowSystemUtilities::Atoms::DndVersion"
+    "dndCurrentVersion < 3")
+
+# The toolkit knows no dead keys, and looks for the letter of a shortcut in the first of the user's layouts only.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
+    "namespace juce\n{"
+    "#include \"typed_letters.h\"\nnamespace juce\n{"
+
+    "xLookupString (&keyEvent, utf8, sizeof (utf8), &sym, nullptr);"
+    "xLookupString (&keyEvent, utf8, sizeof (utf8), &sym, nullptr);
+        composeLetter (keyEvent, sym, utf8, sizeof (utf8));"
+
+    "(int) X11Symbols::getInstance()->xkbKeycodeToKeysym (display, (::KeyCode) keyEvent.keycode, 0,
+                                                                           ModifierKeys::currentModifiers.isShiftDown() ? 1 : 0);"
+    "(int) sym;
+
+        useLatinLetter (keyEvent, sym, keyCode);")
+
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.
 kelvane_mend_module (juce_graphics native/juce_freetype_Fonts.cpp
@@ -86,11 +123,25 @@ FT_Face getFreeTypeFace (const Typeface& typeface)
     return known != nullptr && known->faceWrapper != nullptr ? known->faceWrapper->face : nullptr;
 }")
 
+# Written once all changes are known: a file that has not changed since keeps its date.
+foreach (path IN LISTS mendedFiles)
+    list (APPEND except PATTERN ${path} EXCLUDE)
+endforeach()
+
+foreach (path IN LISTS mendedFiles)
+    string (REGEX MATCH "^[^/]+" module ${path})
+    file (COPY ${juceModules}/${module} DESTINATION ${CMAKE_BINARY_DIR}/modules ${except})
+    file (CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/modules/${path} CONTENT "${mended_${path}}" @ONLY)
+    get_target_property (target juce::${module} ALIASED_TARGET)
+    set_target_properties (${target} PROPERTIES
+                           INTERFACE_SOURCES ${CMAKE_BINARY_DIR}/modules/${module}/${module}.cpp)
+endforeach()
+
 add_library (toolkit STATIC)
 
 target_link_libraries (toolkit
     PRIVATE juce::juce_core juce::juce_events juce::juce_data_structures
-            juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra
+            juce::juce_graphics juce::juce_gui_basics juce::juce_gui_extra xkbcommon X11
     PUBLIC  PNG::PNG JPEG::JPEG ZLIB::ZLIB Freetype::Freetype Threads::Threads ${CMAKE_DL_LIBS})
 
 set (KELVANE_TOOLKIT_DEFINITIONS
@@ -114,7 +165,6 @@ target_compile_definitions (toolkit PUBLIC ${KELVANE_TOOLKIT_DEFINITIONS})
 
 # The shim in front of <png.h> keeps damaged pictures from ending the program.
 target_include_directories (toolkit BEFORE PRIVATE ${CMAKE_SOURCE_DIR}/cmake/shim)
-get_target_property (juceModules juce::juce_core INTERFACE_INCLUDE_DIRECTORIES)
 target_sources (toolkit PRIVATE ${juceModules}/juce_cryptography/juce_cryptography.cpp) # digests; include it where used
 target_include_directories (toolkit SYSTEM INTERFACE ${juceModules} ${FREETYPE_INCLUDE_DIRS})
 target_compile_options (toolkit PRIVATE -w)

@@ -227,13 +227,7 @@ bool KelvaneProjectWizard::isInterestedInFileDrag (const StringArray& files)
     return owner.isInterestedInFileDrag (files);
 }
 
-void KelvaneProjectWizard::filesDropped (const StringArray& files, int, int)
-{
-    if (const File file (files[0]); file.hasFileExtension (owner.getProjectFileExtension()))
-        owner.openProjectWithPrompt (file);
-    else
-        setPicture (file);
-}
+void KelvaneProjectWizard::filesDropped (const StringArray& files, int x, int y) { owner.filesDropped (files, x, y); }
 
 void KelvaneProjectWizard::controlChanged (Component* control)
 {

@@ -100,6 +100,7 @@ public:
 
     // Projects
     void openImage (const File&, bool flag) override;
+    bool isInterestedInFileDrag (const StringArray&) override; // openImage answers for what cannot be used
     void openProjectWithPrompt (const File&) override;
     void loadProject (const File&) override;
     void hostPictureOpened() override;

@@ -12,6 +12,7 @@
 #include "framework/widgets/host/LaunchKind.h"
 #include "studio/app/KelvaneProjectWizard.h"
 #include "studio/sheets/KelvaneEffect.h"
+#include "studio/vectorpanel/ArtworkFiles.h"
 
 // New, open and save.
 
@@ -63,14 +64,25 @@ void KelvaneStudioAppComponent::unpackStoredLayers (SxPropertySet& set) const
 void KelvaneStudioAppComponent::openImage (const File& file, bool)
 {
     if (isProjectFile (file))
-        openProjectWithPrompt (file);
-    else if (originalImage == nullptr)
-    {
+        return openProjectWithPrompt (file);
+
+    if (const auto problem = explainUnusableDrop ({ file.getFullPathName() }, artworkFiles); problem.isNotEmpty())
+        return AppDialogs::warn ("Open File", problem);
+
+    if (! file.hasFileExtension (pictureFiles.extensions) || (originalImage != nullptr && ! isProjectWizardShowing()))
+        return AppDialogs::warn ("Open File", "Drop this file on a sheet. In an open project, the + above the Layers "
+                                              "list opens the Sheet Editor with a new one.");
+
+    if (! isProjectWizardShowing())
         placeNewProjectWizard();
 
-        if (projectWizard != nullptr)
-            projectWizard->setPicture (file);
-    }
+    if (projectWizard != nullptr)
+        projectWizard->setPicture (file);
+}
+
+bool KelvaneStudioAppComponent::isInterestedInFileDrag (const StringArray&)
+{
+    return ! isLaunchKind (LaunchKind::anyPictureHost);
 }
 
 void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)

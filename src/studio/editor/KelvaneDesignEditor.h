@@ -189,7 +189,7 @@ public:
     void paint (Graphics&) override;
     void resized() override;
     void parentSizeChanged() override;
-    bool isInterestedInFileDrag (const StringArray&) override;
+    bool isInterestedInFileDrag (const StringArray&) override { return true; }
     void filesDropped (const StringArray&, int x, int y) override;
 
 private:

@@ -4,6 +4,7 @@
 #include "studio/editor/canvas/Canvas.h"
 #include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/shelf/ShapeShelf.h"
+#include "studio/vectorpanel/ArtworkFiles.h"
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
 
 Component* KelvaneDesignEditor::getOpenDialog() const
@@ -202,14 +203,12 @@ void KelvaneDesignEditor::mouseDown (const MouseEvent&)
 
 // Files
 
-bool KelvaneDesignEditor::isInterestedInFileDrag (const StringArray& files)
-{
-    return files.size() == 1 && File (files[0]).hasFileExtension ("svg;png;jpg;jpeg;gif");
-}
-
 void KelvaneDesignEditor::filesDropped (const StringArray& files, int x, int y)
 {
-    if (! isInterestedInFileDrag (files))
+    const auto problem = explainUnusableDrop (files, artworkFiles);
+    showStatus (problem); // nothing takes back what was said of the last drop
+
+    if (problem.isNotEmpty())
         return;
 
     const File file (files[0]);

@@ -2,8 +2,7 @@
 
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/OpenFolder.h"
-
-static const char* const pictureExtensions = "png;jpg;jpeg;gif";
+#include "studio/vectorpanel/ArtworkFiles.h"
 
 KelvaneVectorizeWizard::KelvaneVectorizeWizard (BuildCallback buildCallback, std::function<void()> closeCallback)
     : SxRoundedComponent ("Vectorize Image", 4.5f, false, false, false, false)
@@ -182,14 +181,11 @@ void KelvaneVectorizeWizard::chooseImageFile()
                                   });
 }
 
-bool KelvaneVectorizeWizard::isInterestedInFileDrag (const StringArray& files)
-{
-    return files.size() == 1 && File::createFileWithoutCheckingPath (files[0]).hasFileExtension (pictureExtensions);
-}
-
 void KelvaneVectorizeWizard::filesDropped (const StringArray& files, int, int)
 {
-    if (isInterestedInFileDrag (files))
+    if (const auto problem = explainUnusableDrop (files, pictureFiles); problem.isNotEmpty())
+        setStatus (problem);
+    else
         loadImageFile (File (files[0]));
 }
 

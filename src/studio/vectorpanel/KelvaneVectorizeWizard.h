@@ -71,7 +71,7 @@ public:
     void resized() override;
     void parentSizeChanged() override;
     bool keyPressed (const KeyPress&) override;
-    bool isInterestedInFileDrag (const StringArray& files) override;
+    bool isInterestedInFileDrag (const StringArray&) override { return true; }
     void filesDropped (const StringArray& files, int x, int y) override;
     void controlChanged (Component*) override;
     void buttonClicked (Button*) override;

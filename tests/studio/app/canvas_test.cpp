@@ -141,9 +141,6 @@ TEST_F (Product, startsWithThePageForNewProjects)
     EXPECT_TRUE (app->isProjectWizardShowing());
     EXPECT_TRUE (findChild<Label> (wizard, "projectSizeError").getText().startsWith ("Use 1"));
 
-    EXPECT_TRUE (wizard.isInterestedInFileDrag ({ "/a.png" }) && wizard.isInterestedInFileDrag ({ "/a.tkv" }));
-    EXPECT_FALSE (wizard.isInterestedInFileDrag ({ "/a.txt" }));
-
     // Return in a field of the size does what the button does.
     type (wizard, "Canvas height", "105");
 

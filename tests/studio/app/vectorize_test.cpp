@@ -104,6 +104,12 @@ TEST_F (VectorizedSheets, beginAProjectWithAPicture)
     ASSERT_EQ (app->getSheets().size(), 2u);
     EXPECT_EQ (app->getSheets().back()->name, "first");
 
+    // The next one belongs on a sheet.
+    dialogs->takeShown();
+    app->filesDropped ({ file.getFullPathName() }, 0, 0);
+    EXPECT_TRUE (dialogs->takeShown()[0].startsWith ("Open File: Drop this file on a sheet."));
+    EXPECT_FALSE (app->isProjectWizardShowing());
+
     // Dropped on the wizard, whatever is open; forgotten with it.
     app->placeNewProjectWizard();
     wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
@@ -112,8 +118,12 @@ TEST_F (VectorizedSheets, beginAProjectWithAPicture)
     wizard.keyPressed (KeyPress (KeyPress::returnKey));
     EXPECT_FALSE (getPanel().isVisible());
 
+    const auto notes = folder.getChildFile ("notes.heic");
+    notes.create();
     app->placeNewProjectWizard();
     wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
+    wizard.filesDropped ({ notes.getFullPathName() }, 0, 0);
+    EXPECT_EQ (dialogs->takeShown()[0], "Open File: Unsupported format. Use SVG, PNG, JPEG or GIF.");
     wizard.keyPressed (KeyPress (KeyPress::returnKey));
     EXPECT_TRUE (getPanel().isVisible());
 }

@@ -244,7 +244,13 @@ TEST_F (EditorTest, droppedDrawingsBecomeItems)
     open (makeSheet());
     const auto file = File::createTempFile (".svg");
     file.replaceWithText (squareSvg);
-    EXPECT_FALSE (editor.isInterestedInFileDrag ({ file.getFullPathName(), file.getFullPathName() }));
+
+    const auto photo = file.withFileExtension ("heic");
+    photo.create();
+    editor.filesDropped ({ photo.getFullPathName() }, 300, 250);
+    EXPECT_EQ (getStatus(), "Unsupported format. Use SVG, PNG, JPEG or GIF.");
+    photo.deleteFile();
+
     editor.filesDropped ({ file.getFullPathName() }, 300, 250);
     EXPECT_TRUE (waitUntil ([this] { return items().size() == 1; }));
     EXPECT_EQ (items()[0].name, file.getFileNameWithoutExtension());

@@ -279,9 +279,24 @@ TEST_F (VectorizePanel, saysWhyAPictureIsOfNoUse)
 
 TEST_F (VectorizePanel, takesOnePictureFile)
 {
-    EXPECT_TRUE (panel->isInterestedInFileDrag ({ "/a/b.JPG" }));
-    EXPECT_FALSE (panel->isInterestedInFileDrag ({ "/a/b.jpg", "/a/c.jpg" }));
-    EXPECT_FALSE (panel->isInterestedInFileDrag ({ "/a/b.tiff" }));
+    const auto good = save (drawFlowers()).getFullPathName();
+    const auto drawing = folder.getChildFile ("a.svg");
+    drawing.create();
+
+    const std::pair<StringArray, const char*> refused[] {
+        { { drawing.getFullPathName() }, "Unsupported format. Use PNG, JPEG or GIF." },
+        { { good, good }, "Drop one file at a time." },
+        { { "https://example.com/a.jpg" }, "The file is empty or unavailable." },
+    };
+
+    for (const auto& [files, sentence] : refused)
+    {
+        panel->filesDropped (files, 0, 0);
+        EXPECT_EQ (getStatus(), sentence);
+    }
+
+    panel->filesDropped ({ good }, 0, 0);
+    EXPECT_TRUE (waitForPreview()) << getStatus();
 }
 
 TEST_F (VectorizePanel, countsTheShapesThatASheetHasRoomFor)

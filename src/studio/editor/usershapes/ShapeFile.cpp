@@ -8,6 +8,7 @@
 #include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/ShapeThumbnail.h"
 #include "studio/editor/usershapes/PictureShape.h"
+#include "studio/vectorpanel/ArtworkFiles.h"
 #include "studio/vectorpanel/OutlineDetail.h"
 
 namespace
@@ -16,7 +17,6 @@ constexpr int64 maxFileBytes = 16 * 1024 * 1024;
 constexpr int maxSide = 8192;
 constexpr int64 maxPixels = 16 * 1024 * 1024;
 
-const char* const unsupported = "Unsupported format. Use SVG, PNG, JPEG or GIF.";
 const char* const unavailable = "The file is empty or unavailable.";
 const char* const tooLarge = "Larger than 16 MB. Export a smaller image.";
 
@@ -83,8 +83,8 @@ void checkShapeComplexity (UserShapeEntry& shape, const CancelCallback& cancelle
 
 bool readShapeBytes (const File& file, MemoryBlock& data, String& error)
 {
-    if (! file.hasFileExtension (shapeFileExtensions))
-        error = unsupported;
+    if (! file.hasFileExtension (artworkFiles.extensions))
+        error = artworkFiles.unsupported;
     else if (! isRegularFile (file))
         error = unavailable;
     else if (file.getSize() > maxFileBytes)
@@ -103,8 +103,8 @@ UserShapeEntry decodeShapeData (const File& file, const MemoryBlock& data, const
 
     try
     {
-        if (! file.hasFileExtension (shapeFileExtensions))
-            throw Error (unsupported);
+        if (! file.hasFileExtension (artworkFiles.extensions))
+            throw Error (artworkFiles.unsupported);
 
         if (data.isEmpty())
             throw Error (unavailable);

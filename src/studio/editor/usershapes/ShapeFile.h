@@ -6,8 +6,6 @@
 // Files of the user's own shapes: drawings, and pictures that are reduced to one black-and-white shape. What cannot be
 // used gives an entry with an error, a sentence for the user, and no outline.
 
-constexpr const char* shapeFileExtensions = "svg;png;jpg;jpeg;gif";
-
 /** False with the error set when the file cannot be a shape or cannot be read. */
 bool readShapeBytes (const File&, MemoryBlock&, String& error);
 

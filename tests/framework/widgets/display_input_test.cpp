@@ -1,0 +1,134 @@
+#include "Stage.h"
+
+#include <gtest/gtest.h>
+
+// Its names clash with the toolkit's.
+namespace x11
+{
+#include <X11/Xlib.h>
+#include <X11/keysym.h>
+}
+#undef KeyPress
+
+// Keys and drags as the display sends them, which the stage's own events pass by.
+
+namespace
+{
+/** Another program on the same display. */
+class OtherProgram
+{
+public:
+    explicit OtherProgram (Component& target)
+        : window ((x11::Window) target.getPeer()->getNativeHandle())
+    {
+    }
+
+    ~OtherProgram() { x11::XCloseDisplay (display); }
+
+    /** Presses a key that has this symbol for the moment. */
+    void press (x11::KeySym symbol, int keycode, unsigned int state = 0)
+    {
+        int width = 0;
+        auto* usual = x11::XGetKeyboardMapping (display, (x11::KeyCode) keycode, 1, &width);
+        x11::XChangeKeyboardMapping (display, keycode, 1, &symbol, 1);
+
+        for (const int type : { 2, 3 }) // pressed, released
+        {
+            x11::XEvent event {};
+            event.xkey.type = type;
+            event.xkey.window = window;
+            event.xkey.keycode = (unsigned int) keycode;
+            event.xkey.state = state;
+            send (event);
+        }
+
+        runFor (20);
+        x11::XChangeKeyboardMapping (display, keycode, width, usual, 1);
+        x11::XFree (usual);
+        x11::XSync (display, 0);
+    }
+
+    /** Begins to drag a file over the window, and tells whether that answers. */
+    bool drag (long protocolVersion)
+    {
+        const auto source = x11::XCreateSimpleWindow (display, x11::XDefaultRootWindow (display), 0, 0, 1, 1, 0, 0, 0);
+        const auto atom = [this] (const char* name) { return x11::XInternAtom (display, name, 0); };
+
+        for (const auto* message : { "XdndEnter", "XdndPosition" })
+        {
+            x11::XEvent event {};
+            event.xclient.type = ClientMessage;
+            event.xclient.window = window;
+            event.xclient.format = 32;
+            event.xclient.message_type = atom (message);
+            event.xclient.data.l[0] = (long) source;
+            event.xclient.data.l[1] = protocolVersion << 24;
+            event.xclient.data.l[2] = (long) atom ("text/uri-list");
+            send (event);
+        }
+
+        x11::XEvent answer;
+        return waitUntil ([&] { return x11::XCheckTypedWindowEvent (display, source, ClientMessage, &answer) != 0; },
+                          2000);
+    }
+
+private:
+    void send (x11::XEvent& event)
+    {
+        x11::XSendEvent (display, window, 0, 0, &event);
+        x11::XSync (display, 0);
+    }
+
+    x11::Display* const display = x11::XOpenDisplay (nullptr);
+    const x11::Window window;
+};
+
+constexpr int spareKey = 248, keyOfA = 38;
+
+struct PhotoTarget : public Component, public FileDragAndDropTarget
+{
+    bool isInterestedInFileDrag (const StringArray& files) override { return files[0].endsWith (".jpg"); }
+    void filesDropped (const StringArray& files, int, int) override { taken = files[0]; }
+
+    String taken;
+};
+}
+
+TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
+{
+    Stage stage;
+    auto* field = stage.show (new TextEditor(), { 10, 10, 200, 30 });
+    field->grabKeyboardFocus();
+    OtherProgram keyboard (stage.main);
+
+    for (const auto symbol : { XK_j, XK_o, XK_s, XK_dead_acute, XK_Shift_L, XK_e, XK_dead_acute, XK_BackSpace })
+        keyboard.press (symbol, spareKey);
+
+    EXPECT_EQ (field->getText(), String::fromUTF8 (u8"josé"));
+
+    ModifierKeys::currentModifiers = ModifierKeys::ctrlModifier;
+    keyboard.press (XK_Cyrillic_ef, keyOfA, ControlMask);
+    ModifierKeys::currentModifiers = {};
+    EXPECT_EQ (field->getHighlightedText(), field->getText());
+
+    keyboard.press (XK_Cyrillic_ef, keyOfA);
+    EXPECT_EQ (field->getText(), String::fromUTF8 (u8"ф"));
+}
+
+TEST (DisplayInput, dragsOfNewerProtocolsAreAnswered)
+{
+    Stage stage;
+    OtherProgram fileManager (stage.main);
+    EXPECT_TRUE (fileManager.drag (5));
+}
+
+TEST (DisplayInput, aDropThatNothingTakesLeavesTheNextOneAlone)
+{
+    Stage stage;
+    auto* target = stage.show (new PhotoTarget(), { 10, 10, 100, 100 });
+
+    for (const auto* name : { "/a.heic", "/a.jpg" })
+        stage.main.getPeer()->handleDragDrop ({ { name }, {}, { 20, 20 } });
+
+    EXPECT_TRUE (waitUntil ([&] { return target->taken == "/a.jpg"; }));
+}
