@@ -4,6 +4,19 @@
 
 namespace
 {
+struct StyleText
+{
+    static String write (ProjectStyle style) { return String ((int) style); }
+
+    /** A number that belongs to no style is read as the style before it. */
+    static ProjectStyle read (const String& text)
+    {
+        const auto styles = getProjectStyleOrder();
+        const auto next = std::upper_bound (styles.begin(), styles.end(), text.getIntValue());
+        return next == styles.begin() ? styles.front() : *std::prev (next);
+    }
+};
+
 template <typename Options, typename Visitor>
 void visitFields (Options& options, Visitor visit)
 {
@@ -25,7 +38,7 @@ void visitFields (Options& options, Visitor visit)
     visit ("LightSpaceMM", options.lightSpaceMM, 0.0, 50.0);
     visit ("Engraving", options.engraving, engraveMarks, skipMarks);
     visit ("Colours", options.colours, identityColours, materialColours);
-    visit ("Style", options.style, lightboxStyle, imageTransferStyle);
+    visit ("Style", options.style, StyleText());
     visit ("BorderMM", options.borderMM, 0.0, 10.0);
     visit ("MirrorCling", options.mirrorCling);
     visit ("KnockOut", options.knockOut);
@@ -63,10 +76,6 @@ KelvaneSvgExportOptions KelvaneSvgExportOptions::load (const PropertySet& settin
 {
     KelvaneSvgExportOptions options;
     visitFields (options, SettingsReader (settings, settingsPrefix, 0));
-
-    if (options.style == retiredStyle)
-        options.style = lightboxStyle;
-
     return options;
 }
 
@@ -84,24 +93,48 @@ Point<double> KelvaneSvgExportOptions::getMaterialSizeMM() const
     return { preset.widthMM, preset.heightMM };
 }
 
-String getProjectStyleName (int style)
+String getProjectStyleName (ProjectStyle style)
 {
     switch (style)
     {
+        case lightboxStyle: return "Laser Cut Lightbox";
         case edgeLitSignStyle: return "Edge-Lit Acrylic Sign";
         case papercutStyle: return "Papercut Layers (Cricut)";
         case stickerStyle: return "Sticker";
         case magnetStyle: return "Magnet";
         case windowClingStyle: return "Window Cling";
         case imageTransferStyle: return "Image Transfer (Iron-on / Sublimation)";
-        default: return "Laser Cut Lightbox";
     }
+
+    return {};
 }
 
-std::vector<int> getProjectStyleOrder()
+bool isPrintedStyle (ProjectStyle style)
 {
-    return { lightboxStyle, edgeLitSignStyle, papercutStyle,     stickerStyle,
-             magnetStyle,   windowClingStyle, imageTransferStyle };
+    switch (style)
+    {
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle: return true;
+        case lightboxStyle:
+        case edgeLitSignStyle:
+        case papercutStyle:
+        case imageTransferStyle: break;
+    }
+
+    return false;
+}
+
+std::vector<ProjectStyle> getProjectStyleOrder()
+{
+    constexpr int mostStyles = 100;
+    std::vector<ProjectStyle> styles;
+
+    for (int number = 0; number < mostStyles; ++number)
+        if (const auto style = (ProjectStyle) number; getProjectStyleName (style).isNotEmpty())
+            styles.push_back (style);
+
+    return styles;
 }
 
 String getSpacerModeName (int mode)

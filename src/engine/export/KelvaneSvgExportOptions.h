@@ -2,11 +2,11 @@
 
 #include "framework/core/toolkit.h"
 
-/** The kinds of piece that a project can be made into. */
-enum ProjectStyle
+/** The kinds of piece that a project can be made into. The numbers are stored; 1 was a style that is no longer on
+   offer. Every switch over the styles names them all, so that the compiler knows what a new one lacks. */
+enum ProjectStyle : int
 {
     lightboxStyle = 0,
-    retiredStyle = 1, // no longer on offer; read as the lightbox
     edgeLitSignStyle = 2,
     papercutStyle = 3,
     stickerStyle = 4,
@@ -69,7 +69,7 @@ struct KelvaneSvgExportOptions
     /** Width and height of the piece of material that parts are packed onto. */
     Point<double> getMaterialSizeMM() const;
 
-    int style = lightboxStyle;
+    ProjectStyle style = lightboxStyle;
     double borderMM = 3.0; // white margin around a printed design, 0 to 10; 0 cuts at its edge
     bool mirrorCling = false;
     bool knockOut = true;   // cut transfer layers only where they show
@@ -90,13 +90,14 @@ struct KelvaneSvgExportOptions
     double materialWidthMM = 300.0, materialHeightMM = 300.0; // of the custom preset, 20 to 2000
 };
 
-String getProjectStyleName (int style);
+/** Empty for a number that belongs to no style. */
+String getProjectStyleName (ProjectStyle);
 
 /** Whether the piece is a print of the design, cut out along a line. */
-inline bool isPrintedStyle (int style) { return style >= stickerStyle && style <= windowClingStyle; }
+bool isPrintedStyle (ProjectStyle);
 
-/** The styles on offer, in the order of the dialog's list. */
-std::vector<int> getProjectStyleOrder();
+/** All styles, in the order of the dialog's list. */
+std::vector<ProjectStyle> getProjectStyleOrder();
 
 String getSpacerModeName (int mode);
 String getMaterialPresetName (int preset);

@@ -106,12 +106,16 @@ void writeLayers (const KelvaneExportProject& project, const KelvaneSvgExportOpt
 void exportProductStyle (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options,
                          const String& projectName, StagedFolder& files)
 {
-    if (options.style == edgeLitSignStyle)
-        writePanels (project, options, projectName, files);
-    else if (options.style == papercutStyle || options.style == imageTransferStyle)
-        writeLayers (project, options, projectName, files);
-    else
-        writeCutLine (project, options, projectName, files);
+    switch (options.style)
+    {
+        case edgeLitSignStyle: writePanels (project, options, projectName, files); break;
+        case papercutStyle:
+        case imageTransferStyle: writeLayers (project, options, projectName, files); break;
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle: writeCutLine (project, options, projectName, files); break;
+        case lightboxStyle: break; // has files of its own
+    }
 
     files.writeTextFile (projectName + " Assembly Instructions.txt",
                          composeProductInstructions (project, projectName, options));

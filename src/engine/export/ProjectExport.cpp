@@ -6,19 +6,23 @@
 #include "engine/export/files/ExportFileNames.h"
 #include "engine/export/files/StagedFolder.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
+#include "framework/core/Attempt.h"
 
 KelvaneExportOutcome exportProject (const KelvaneExportProject& project, const File& folder,
                                     const KelvaneSvgExportOptions& options, const KelvaneExportPictures& pictures)
 {
     KelvaneExportOutcome outcome;
 
-    if (project.canvasPixels.x <= 0 || project.buildFailure.isNotEmpty())
+    if (project.canvasPixels.x <= 0)
         return outcome;
 
     const auto name = folder.getFileName();
 
     try
     {
+        if (project.buildFailure.isNotEmpty())
+            throw std::runtime_error (project.buildFailure.toStdString());
+
         const auto plan = planLightbox (project, options);
         StagedFolder files (folder);
 
@@ -37,7 +41,8 @@ KelvaneExportOutcome exportProject (const KelvaneExportProject& project, const F
     }
     catch (const std::exception& failure)
     {
-        Logger::writeToLog ("Export failed: " + String (failure.what()));
+        outcome.failure = describeFailure (failure);
+        Logger::writeToLog ("Export failed: " + outcome.failure);
     }
 
     if (outcome.isWritten)

@@ -11,6 +11,7 @@ struct KelvaneExportOutcome
     bool isComplete() const { return isWritten && missingPictures.isEmpty(); }
 
     bool isWritten = false;                // the cut files and the instructions; else the folder is as it was
+    String failure;                        // why not, unless the folder could not be written
     StringArray missingPictures;           // the names of those that could not be made
     std::map<String, String> renamedFiles; // of the user's, which had names that the export needed: old and new
     StringArray strayFiles;                // that look like an earlier export's, but were not taken away

@@ -410,8 +410,9 @@ KelvaneTraceResult KelvaneVectorizer::trace (const Image& picture, const Kelvane
         result.pieces.clear();
         result.aborted = true;
     }
-    catch (const std::exception&)
+    catch (const std::exception& error)
     {
+        Logger::writeToLog (String ("A picture was not traced: ") + error.what());
         result.pieces.clear();
         result.message = "Tracing failed. Try a lower detail level.";
     }

@@ -141,9 +141,13 @@ void closeSeams (KelvaneTraceResult& trace, const CancelCallback& cancelled)
         const SharedCancel cancel (cancelled);
         addGaps (trace);
     }
-    catch (const std::exception&)
+    catch (const Cancelled&)
     {
-        // The colours are whole without it.
+        throw;
+    }
+    catch (const std::exception& error) // the colours are whole without it
+    {
+        Logger::writeToLog (String ("Gaps between traced colours stay open: ") + error.what());
     }
 
     throwIfCancelled (cancelled);

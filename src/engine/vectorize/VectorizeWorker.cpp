@@ -160,9 +160,14 @@ VectorizeResult VectorizeWorker::run (std::optional<VectorizeRequest>& request, 
     {
         throw;
     }
-    catch (const std::exception&)
+    catch (const std::bad_alloc&)
     {
         result.trace->message = "There is not enough memory to trace this image.";
+    }
+    catch (const std::exception& error)
+    {
+        Logger::writeToLog (String ("A picture was not traced: ") + error.what());
+        result.trace->message = "This image could not be traced.";
     }
 
     return result;

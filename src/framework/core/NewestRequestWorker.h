@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/Attempt.h"
 #include "framework/core/Parallel.h"
 #include "framework/core/toolkit.h"
 
@@ -118,13 +119,7 @@ private:
 
         const CancelCallback cancelled = [this, served] { return threadShouldExit() || generation != served; };
 
-        try
-        {
-            made = std::make_unique<Result> (job (*request, cancelled));
-        }
-        catch (...)
-        {
-        }
+        attempt (getThreadName().toRawUTF8(), [&] { made = std::make_unique<Result> (job (*request, cancelled)); });
 
         const ScopedLock scoped (lock);
         working = false;

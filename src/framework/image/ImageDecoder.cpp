@@ -1,5 +1,6 @@
 #include "framework/image/ImageDecoder.h"
 
+#include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ColourProfile.h"
 #include "framework/image/ImageCodecs.h"
@@ -101,21 +102,20 @@ Image toToolkitImage (const SxImageRgbaBytes& picture, bool hasAlpha)
 
 SxRef<SxImageRgbaBytes> decodePicture (InputStream& stream, NamedValueSet& properties)
 {
-    try
-    {
-        auto picture = decode (stream);
-        properties = std::move (picture.properties);
+    SxRef<SxImageRgbaBytes> pixels;
+    attempt ("No picture",
+             [&]
+             {
+                 auto picture = decode (stream);
+                 properties = std::move (picture.properties);
 
-        // The markers go back into a file that is saved.
-        if (picture.pixels != nullptr && ! convertColours (*picture.pixels, picture.colourProfile, true))
-            dropProfileMarkers (properties);
+                 // The markers go back into a file that is saved.
+                 if (picture.pixels != nullptr && ! convertColours (*picture.pixels, picture.colourProfile, true))
+                     dropProfileMarkers (properties);
 
-        return picture.pixels;
-    }
-    catch (const std::bad_alloc&)
-    {
-        return nullptr;
-    }
+                 pixels = picture.pixels;
+             });
+    return pixels;
 }
 
 Image decodeImage (InputStream& stream)

@@ -1,5 +1,6 @@
 #include "framework/image/ImageFiles.h"
 
+#include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxImageCaches.h"
@@ -28,6 +29,24 @@ bool nameEndsWith (const File& file, std::initializer_list<const char*> endings)
     return std::any_of (endings.begin(), endings.end(),
                         [&] (const char* ending) { return file.getFileName().endsWithIgnoreCase (ending); });
 }
+
+SxRef<SxImageRgbaBytes> readImageFile (const File& file, NamedValueSet& properties)
+{
+    if (nameEndsWith (file, { "TIF", "TIFF" }))
+        return readTiffFile (file, properties);
+
+    FileInputStream stream (file);
+    auto image = stream.openedOk() ? decodePicture (stream, properties) : nullptr;
+
+    if (image == nullptr || ! nameEndsWith (file, { "JPG", "JPEG" }))
+        return image;
+
+    JpegFile jpeg;
+    jpeg.readJpegFile (file.getFullPathName());
+    const auto& photo = jpeg.metadata;
+    setResolution (properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
+    return turnUpright (std::move (image), photo.orientation);
+}
 }
 
 SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
@@ -39,31 +58,12 @@ SxRef<SxImageRgbaBytes> loadImageFile (const File& file)
 SxRef<SxImageRgbaBytes> loadImageFile (const File& file, NamedValueSet& properties)
 {
     properties.clear();
+    SxRef<SxImageRgbaBytes> image;
 
-    if (! isRegularFile (file))
-        return nullptr;
+    if (isRegularFile (file))
+        attempt ("No picture", [&] { image = readImageFile (file, properties); });
 
-    try
-    {
-        if (nameEndsWith (file, { "TIF", "TIFF" }))
-            return readTiffFile (file, properties);
-
-        FileInputStream stream (file);
-        auto image = stream.openedOk() ? decodePicture (stream, properties) : nullptr;
-
-        if (image == nullptr || ! nameEndsWith (file, { "JPG", "JPEG" }))
-            return image;
-
-        JpegFile jpeg;
-        jpeg.readJpegFile (file.getFullPathName());
-        const auto& photo = jpeg.metadata;
-        setResolution (properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
-        return turnUpright (std::move (image), photo.orientation);
-    }
-    catch (const std::bad_alloc&)
-    {
-        return nullptr;
-    }
+    return image;
 }
 
 SxRef<SxImageRgbaBytes> loadEmbeddedImage (const String& name)

@@ -1,5 +1,6 @@
 // How rasters are kept outside of memory. All numbers are little-endian; sides are 16 bits wide without a sign.
 
+#include "framework/core/Attempt.h"
 #include "framework/core/ByteText.h"
 #include "framework/core/HeldImages.h"
 #include "framework/core/ProductFolder.h"
@@ -59,6 +60,15 @@ int readSide (InputStream& stream)
     return readBytes (stream, bytes, 2) == 2 ? (int) ByteOrder::littleEndianShort (bytes) : 0;
 }
 
+/** Null when there is not enough memory. */
+template <class Raster>
+SxRef<Raster> allocateRaster (int width, int height)
+{
+    SxRef<Raster> raster;
+    attempt ("No picture", [&] { raster = makeRef<Raster> (width, height); });
+    return raster;
+}
+
 /** Without pixels when a side is 0; null when there is not enough memory, or when the size is damaged.
     @param packedSize  how many bytes hold the picture; negative when that is not known */
 template <class Raster>
@@ -76,21 +86,18 @@ SxRef<Raster> readSizeAndPixels (InputStream& stream, int64 packedSize, bool* co
     if (packedSize >= 0 && (int64) width * height > packedSize * mostPixelsPerByte)
         return nullptr;
 
-    try
-    {
-        auto raster = makeRef<Raster> (width, height);
-        const auto size = getPixelSize (*raster);
-        const bool gotAll = readBytes (stream, raster->pixels, size) == size;
+    const auto raster = allocateRaster<Raster> (width, height);
 
-        if (complete != nullptr)
-            *complete = gotAll;
-
-        return raster;
-    }
-    catch (const std::bad_alloc&)
-    {
+    if (raster == nullptr)
         return nullptr;
-    }
+
+    const auto size = getPixelSize (*raster);
+    const bool gotAll = readBytes (stream, raster->pixels, size) == size;
+
+    if (complete != nullptr)
+        *complete = gotAll;
+
+    return raster;
 }
 
 /** A flag byte, 0 for pixels in the order of the rasters, then size and pixels, as a zlib stream. */
@@ -128,16 +135,12 @@ SxRef<Raster> loadRaw (const PropertySet& set, const String& key, const MemoryBl
     if (! (width >= 1 && height >= 1 && width <= longestSide && height <= longestSide))
         return makeRef<Raster>();
 
-    try
-    {
-        auto raster = makeRef<Raster> ((int) width, (int) height);
+    const auto raster = allocateRaster<Raster> ((int) width, (int) height);
+
+    if (raster != nullptr)
         data.copyTo (raster->pixels, 0, jmin (data.getSize(), getPixelSize (*raster)));
-        return raster;
-    }
-    catch (const std::bad_alloc&)
-    {
-        return nullptr;
-    }
+
+    return raster;
 }
 
 /** @param flag  gets the byte in front of the size */

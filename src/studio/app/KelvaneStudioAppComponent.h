@@ -320,6 +320,10 @@ private:
     void drawPreview();
     void toggleGridAndRulers();
     void hideNewProjectWizard();
+
+    /** The project's own name, or the one that could not be written, in its folder while that takes files. */
+    File getProposedProjectFile() const;
+
     void updateCanvasLabel();
     bool takePendingSheetEdits();
     void stepHistory (int direction); // -1 back, 1 forward
@@ -345,7 +349,7 @@ private:
     bool settling = false;
 
     KelvaneDocument document;
-    bool saveFailed = false; // the project's own file could not be written
+    File unwrittenFile; // that the last save could not write; none when it went well
 
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;

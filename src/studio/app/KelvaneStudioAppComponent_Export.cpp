@@ -49,7 +49,9 @@ String describeRenamedFiles (const std::map<String, String>& renamed)
 String describeOutcome (const KelvaneExportOutcome& outcome)
 {
     if (! outcome.isWritten)
-        return "Could not write the project folder. Choose a writable location and try again.";
+        return outcome.failure.isNotEmpty()
+                   ? "The project could not be exported. " + outcome.failure
+                   : "Could not write the project folder. Choose a writable location and try again.";
 
     StringArray sentences;
 

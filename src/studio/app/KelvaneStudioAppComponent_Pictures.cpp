@@ -4,6 +4,7 @@
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/ImageEncoder.h"
 #include "studio/app/KelvaneStudioAppComponent.h"
@@ -40,26 +41,24 @@ std::shared_ptr<KelvaneAssemblyRender::Prepared> prepareBoxScene (const PictureS
 /** What to tell the user; empty when the picture was written. */
 String renderToFile (const PictureSubject& subject, const KelvaneBoxPictureOptions& options, int size, const File& file)
 {
-    try
+    String failure = "The picture could not be made.";
+    const auto renderAndWrite = [&]
     {
         const auto scene = prepareBoxScene (subject, options, size, false);
-
-        if (scene == nullptr)
-            return subject.papercut
-                       ? "There is no papercut to frame. Show at least one sheet and try again."
-                       : "There is nothing to put together as a box. Show at least one sheet and try again.";
-
         const auto picture = KelvaneAssemblyRender::render (scene);
 
-        if (picture.isValid() && replaceFile (file, [&] (OutputStream& out) { return encodePng (picture, out); }))
-            return {};
-    }
-    catch (const std::exception& failure)
-    {
-        Logger::writeToLog ("No picture: " + String (failure.what()));
-    }
+        if (scene == nullptr)
+            failure = subject.papercut
+                          ? "There is no papercut to frame. Show at least one sheet and try again."
+                          : "There is nothing to put together as a box. Show at least one sheet and try again.";
+        else if (picture.isValid())
+            failure = replaceFile (file, [&] (OutputStream& out) { return encodePng (picture, out); })
+                          ? ""
+                          : "Could not write the picture. Choose a writable location and try again.";
+    };
 
-    return "Could not write the picture. Choose a writable location and try again.";
+    attempt ("No picture", renderAndWrite);
+    return failure;
 }
 }
 

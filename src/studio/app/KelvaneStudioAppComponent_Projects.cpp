@@ -87,10 +87,12 @@ bool KelvaneStudioAppComponent::isInterestedInFileDrag (const StringArray&)
 
 void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
 {
-    if (! file.existsAsFile() || ! isProjectFile (file))
+    if (! isProjectFile (file))
         return;
 
-    if (! isContainerFile (file))
+    if (! file.existsAsFile())
+        AppDialogs::warn ("Open Project", "\"" + file.getFileName() + "\" is not there any more.");
+    else if (! isContainerFile (file))
         AppDialogs::warn ("Open Project", "This is not a Kelvane project.");
     else if (hasUnsavedChanges())
         askToSave (file.getFullPathName(), [=] { loadProject (file); });
@@ -117,7 +119,7 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
         return;
 
     getUserSettings()->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
-    saveFailed = false;
+    unwrittenFile = File();
     hideNewProjectWizard();
     updateCanvasLabel();
     readSelectedLayers (project.set);
@@ -163,17 +165,31 @@ void KelvaneStudioAppComponent::showSaveProjectDialog (bool continueAfterSave)
     if (originalImage == nullptr)
         return;
 
-    // A place that could not be written is not tried again.
-    if (const auto file = getCurrentPictureFile(); isProjectFile (file) && ! saveFailed)
+    // A place that could not be written is not tried again without asking.
+    if (const auto file = getCurrentPictureFile(); isProjectFile (file) && unwrittenFile == File())
         return saveProjectAndGoOn (file, continueAfterSave);
 
-    AppDialogs::get().chooseFile ("Save Kelvane Project", getDefaultSaveFile ("Untitled.tkv"), "*.tkv", true,
+    AppDialogs::get().chooseFile ("Save Kelvane Project", getProposedProjectFile(), "*.tkv", true,
                                   [=] (const File& file) { saveProjectAndGoOn (file, continueAfterSave); });
+}
+
+File KelvaneStudioAppComponent::getProposedProjectFile() const
+{
+    const auto own = getCurrentPictureFile();
+    const auto known = isProjectFile (own) ? own : unwrittenFile;
+
+    if (known == File())
+        return getDefaultSaveFile ("Untitled.tkv");
+
+    const auto folder = known.getParentDirectory();
+    return folder.isDirectory() && folder.hasWriteAccess()
+               ? known
+               : File::getSpecialLocation (File::userDocumentsDirectory).getChildFile (known.getFileName());
 }
 
 void KelvaneStudioAppComponent::projectSaved (const File& file, bool succeeded)
 {
-    saveFailed = ! succeeded;
+    unwrittenFile = succeeded ? File() : file;
     GenericAppComponentLayers::projectSaved (file, succeeded);
 }
 
@@ -246,7 +262,7 @@ void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& 
 
     newProject();
     document = chosen;
-    saveFailed = false;
+    unwrittenFile = File();
     getUserSettings()->setValue ("ImagePath", "");
     getUserSettings()->setValue ("NeedsToLoadImagePath", "");
 

@@ -5,6 +5,7 @@
 #include "engine/design/StackBuild.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
+#include "framework/core/Attempt.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
 #include "framework/widgets/buttons/SxThreeImageButton.h"
@@ -97,11 +98,8 @@ PopupMenu KelvaneStudioAppComponent::createSimplifySceneMenu()
         menu.addItem (PopupMenu::Item (text).setEnabled (isEnabled).setAction (
             [self = SafePointer<KelvaneStudioAppComponent> (this), operation]
             {
-                if (self == nullptr || self->simplifyScene (operation))
-                    return;
-
-                if (const auto text = getNothingChangedText (operation); text.isNotEmpty())
-                    AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
+                if (self != nullptr)
+                    self->simplifyScene (operation);
             }));
     };
 
@@ -160,7 +158,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     }
     catch (const std::exception& failure)
     {
-        AppDialogs::warn ("Simplify Scene", String ("The sheets were left as they are: ") + failure.what());
+        AppDialogs::warn ("Simplify Scene", "The sheets were left as they are: " + describeFailure (failure));
         return false;
     }
 
@@ -169,6 +167,9 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     for (size_t i = 0; i < scene.size(); ++i)
         if (scene[i].changed)
             changed.push_back (std::move (sheets[i].job));
+
+    if (const auto text = getNothingChangedText (operation); changed.empty() && text.isNotEmpty())
+        AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
 
     if (! storeBuilds (changed, "Simplify Scene",
                        "These sheets were left as they are because they could not be rebuilt:"))
@@ -267,7 +268,7 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
     }
     catch (const std::exception& failure)
     {
-        AppDialogs::warn (title, String ("The sheets were left as they are: ") + failure.what());
+        AppDialogs::warn (title, "The sheets were left as they are: " + describeFailure (failure));
         return false;
     }
 

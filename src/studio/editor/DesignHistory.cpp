@@ -36,12 +36,14 @@ void DesignHistory::reset (const KelvaneDesign& design, const std::set<String>& 
     index = 0;
 }
 
-void DesignHistory::push (const KelvaneDesign& design, const std::set<String>& selection)
+void DesignHistory::push (const KelvaneDesign& design, const std::set<String>& selection,
+                          const std::optional<KelvaneSheetSolution>& supports)
 {
     if (snapshots.empty())
         return reset (design, selection);
 
     auto snapshot = makeSnapshot (design, selection);
+    snapshot.supports = supports;
 
     if (snapshot.hasSameDesign (snapshots[(size_t) index]))
     {
@@ -65,7 +67,7 @@ DesignHistory::State DesignHistory::step (int delta)
     jassert (canStep (delta));
     index += delta;
     auto& snapshot = snapshots[(size_t) index];
-    State state { snapshot.sheet, snapshot.selection };
+    State state { snapshot.sheet, snapshot.selection, snapshot.supports };
 
     for (auto& item : snapshot.items)
         state.design.items.push_back (*item);

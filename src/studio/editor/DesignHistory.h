@@ -10,7 +10,8 @@ public:
     struct State
     {
         KelvaneDesign design;
-        std::set<String> selection; // item ids
+        std::set<String> selection;                   // item ids
+        std::optional<KelvaneSheetSolution> supports; // as it was recorded with, or built with since
     };
 
     static constexpr int maximumStates = 80;
@@ -18,8 +19,10 @@ public:
     /** Forgets everything and begins with this state. */
     void reset (const KelvaneDesign&, const std::set<String>& selection);
 
-    /** Records a state and drops those that were undone. A design that is as recorded last only gets the selection. */
-    void push (const KelvaneDesign&, const std::set<String>& selection);
+    /** Records a state and drops those that were undone. A design that is as recorded last only gets the selection.
+        @param supports  what its sheet is held by, or will be as long as that holds, if that is known */
+    void push (const KelvaneDesign&, const std::set<String>& selection,
+               const std::optional<KelvaneSheetSolution>& supports = {});
 
     bool canStep (int delta) const;
 
@@ -38,7 +41,7 @@ private:
         KelvaneDesign sheet; // without its items
         std::vector<std::shared_ptr<const KelvaneDesignItem>> items;
         std::set<String> selection;
-        std::optional<KelvaneSheetSolution> supports {}; // once the sheet was built
+        std::optional<KelvaneSheetSolution> supports {};
 
         bool hasSameDesign (const Snapshot&) const;
     };

@@ -220,10 +220,9 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     selectItem (-1);
     selectedBridge = -1;
     tool = selectTool;
-    assetError.clear();
     history.reset (design, selection);
     snapshotDue = 0;
-    stampItem = templateItem = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
+    templateItem = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
 
     if (resultWasApplied && lastResult != nullptr)
         keepBridges();
@@ -451,7 +450,7 @@ void KelvaneDesignEditor::refreshSupportsControls()
 
 String KelvaneDesignEditor::describeTool() const
 {
-    if (stampPending)
+    if (isLoading (SheetLoad::shape))
         return "Loading shape...";
 
     switch (tool)

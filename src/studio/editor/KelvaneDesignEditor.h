@@ -193,19 +193,6 @@ public:
     void filesDropped (const StringArray&, int x, int y) override;
 
 private:
-    /** A drawing that the worker is to read. */
-    struct SvgImport
-    {
-        String text, targetId, itemName;
-        bool asNewItem = false;
-    };
-
-    /** A wood or a catalogue shape that the worker is to load. */
-    struct AssetRequest
-    {
-        String category, name, targetId;
-    };
-
     void timerCallback() override { poll(); }
     void handleAsyncUpdate() override { poll(); }
 
@@ -227,7 +214,6 @@ private:
     void appendItem (KelvaneDesignItem);
     void changeItems (const std::function<void()>& edit,
                       AutomaticBridges = AutomaticBridges::pause); // the list of them
-    void forgetRequestsFor (const String& itemId);
     void deleteSelectedBridge();
     void merge (const std::function<void()>& work);
     String describeTool() const;
@@ -248,10 +234,9 @@ private:
 
     // Building
     void poll();
-    bool takeResponse (BuildResponse&);
-    bool takeLoaded (BuildResponse&);
+    void takeResponse (BuildResponse&);
+    void takeLoaded (BuildResponse&);
     void postRequest();
-    void addLoadTo (BuildRequest&);
     void waitForBridges();
     void dropBuild();
     void decideOnBridges (AutomaticBridges);
@@ -261,7 +246,7 @@ private:
 
     /** The worker loads one thing at a time. While it does, the status line says what has to wait. */
     bool isFreeToLoad (const char* purpose);
-    bool isLoadWaiting() const { return svgImport.text.isNotEmpty() || asset.category.isNotEmpty(); }
+    bool isLoading (SheetLoad::Kind kind) const { return load.has_value() && load->kind == kind; }
     bool isResultUpToDate() const;
     bool isApplyAllowed() const;
 
@@ -280,6 +265,8 @@ private:
     void makeBridgeEditable (int index);
 
     // Pictures are traced into shapes of the design or into a shape of the user's own.
+    bool isLoadingTrace() const;
+    bool isFreeToTrace();
     void traceImageFile (const File&);
     void traceImageToUserShape (const File&);
     void ensureTraceWizard();
@@ -292,10 +279,14 @@ private:
     void hideTraceWizard();
     void showCaptureDialog();
     void closeCaptureDialog();
-    Path lassoToPath (const std::vector<Point<float>>&) const; // in sheet millimetres
+    Path lassoToPath (const std::vector<Point<float>>&); // in sheet millimetres
     std::vector<const KelvaneDesignItem*> getItemsToCapture (bool allLayers) const;
     String suggestCaptureName (const Path& loop, bool allLayers) const;
     Component* getOpenDialog() const;
+
+    /** What comes up by itself, or ends what the user sees, waits for the end of a press and for the answer to a box.
+     */
+    bool mayInterrupt() const;
 
     const ApplyCallback applyCallback;
     const std::function<void()> closeCallback;
@@ -335,12 +326,8 @@ private:
     double spinnerDue = 0;                           // ms; 0 for none
     bool spinnerShowing = false;
 
-    SvgImport svgImport;
-    AssetRequest asset;
-    bool loadPutOff = false; // until the mouse button is up again
-    bool stampPending = false;
-    KelvaneDesignItem stampItem;
-    String assetError;
+    std::optional<SheetLoad> load; // until the worker has put it into the design; not under a gesture
+    String loadError;              // of the last build
 
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows

@@ -34,7 +34,7 @@ void KelvaneDesignEditor::changeGoesOn (AutomaticBridges bridges)
 void KelvaneDesignEditor::pushHistory()
 {
     snapshotDue = 0;
-    history.push (design, selection);
+    history.push (design, selection, keptBridges);
     updateHistoryButtons();
 }
 
@@ -60,11 +60,10 @@ void KelvaneDesignEditor::stepHistory (int delta)
 
     design = std::move (state.design);
     setSelection (state.selection);
+    keptBridges = std::move (state.supports);
     selectedBridge = -1;
     canvas->dropSheetPicture();
-    svgImport = {};
-    asset = {};
-    stampPending = false;
+    load.reset();
     layersChanged = true;
     refreshSupportsControls();
     scheduleBuild (false, bridgesOnly ? AutomaticBridges::keep : AutomaticBridges::pause);
@@ -171,10 +170,9 @@ void KelvaneDesignEditor::dropBuild()
 {
     worker->setWantedGeneration (++buildGeneration);
     decideOnBridges (AutomaticBridges::renew);
-    buildPending = stampPending = loadPutOff = false;
+    buildPending = false;
     spinnerDue = 0;
-    svgImport = {};
-    asset = {};
+    load.reset();
 }
 
 // Taking what was built
@@ -191,13 +189,14 @@ void KelvaneDesignEditor::poll()
     if (snapshotDue > 0 && snapshotDue <= now())
         pushHistory();
 
-    if (auto response = worker->takeResponse(); response != nullptr && ! takeResponse (*response))
-        return;
+    if (auto response = worker->takeResponse())
+        takeResponse (*response);
 
     if (applyIfAsked())
         return;
 
-    if (! canvas->isPressed() && std::exchange (loadPutOff, false) && isLoadWaiting())
+    // What had to wait for the end of a gesture
+    if (load && ! canvas->isPressed() && ! buildPending && ! worker->isOutstanding())
         scheduleBuild (false, AutomaticBridges::keep);
 
     // A gesture that changed nothing ends without a build.
@@ -212,25 +211,24 @@ void KelvaneDesignEditor::poll()
     waitForBridges();
 }
 
-/** False when the response has changed the design again. */
-bool KelvaneDesignEditor::takeResponse (BuildResponse& response)
+void KelvaneDesignEditor::takeResponse (BuildResponse& response)
 {
     spinnerDue = 0;
 
     // What was loaded would replace the design, or change the tool, under the gesture.
-    if (response.loadWasAsked && canvas->isPressed())
-    {
-        loadPutOff = true;
-        return true;
-    }
+    if (response.load && canvas->isPressed())
+        return;
 
     const bool isCurrent = response.generation == buildGeneration;
 
     if (! isCurrent && ! canvas->isDragging())
-        return true;
+        return;
 
-    if (isCurrent && (response.loadWasAsked || ! isLoadWaiting()) && ! takeLoaded (response))
-        return false;
+    if (isCurrent)
+        loadError = response.loadError;
+
+    if (isCurrent && response.load)
+        takeLoaded (response);
 
     if (selectedBridge >= (int) design.textSheet.bridges.size()
         && result.solvedBridges != response.result.solvedBridges)
@@ -249,20 +247,18 @@ bool KelvaneDesignEditor::takeResponse (BuildResponse& response)
 
     if (isCurrent)
         showStatus (describeContent());
-
-    return true;
 }
 
 /** Ends the edit once the bridges have come out well, when the user has asked for both. */
 bool KelvaneDesignEditor::applyIfAsked()
 {
-    if (! applyAfterGenerate || ! isResultUpToDate() || ! result.valid || canvas->isPressed()
+    if (! applyAfterGenerate || ! isResultUpToDate() || ! result.valid || ! mayInterrupt()
         || getOpenDialog() != nullptr)
         return false;
 
     applyAfterGenerate = false;
 
-    // The warning is about loose pieces, which a cutout may have.
+    // A cutout may have loose pieces.
     if (! isApplyAllowed() || (! cutout && result.warning.isNotEmpty()))
         return false;
 
@@ -270,36 +266,31 @@ bool KelvaneDesignEditor::applyIfAsked()
     return true;
 }
 
-/** Takes over what the worker loaded; false when that asks for another build. */
-bool KelvaneDesignEditor::takeLoaded (BuildResponse& response)
+/** Takes over what the worker has put into the design. */
+void KelvaneDesignEditor::takeLoaded (BuildResponse& response)
 {
-    const bool hasNewItem = response.newItemId.isNotEmpty();
-    const bool wasLoading = std::exchange (stampPending, false) || response.loadWasAsked;
+    load.reset();
 
-    if (hasNewItem || response.woodLoaded)
+    if (loadError.isEmpty())
     {
         design = std::move (response.design);
 
-        if (hasNewItem)
+        if (const int index = findItem (response.load->itemId); index >= 0)
         {
-            selectItem (findItem (response.newItemId));
+            selectItem (index);
             layersChanged = true;
+
+            if (tool != selectTool)
+                setTool (selectTool);
+
+            if (index == (int) design.items.size() - 1)
+                layers->scrollToTop(); // where its row is
         }
 
         pushHistory();
     }
 
-    svgImport = {};
-    asset = {};
-    assetError = response.assetError;
-
-    if (wasLoading)
-        refreshSupportsControls();
-
-    if (response.stampLoaded)
-        addPreparedItem (std::move (response.stampItem));
-
-    return ! response.stampLoaded;
+    refreshSupportsControls();
 }
 
 bool KelvaneDesignEditor::isApplyAllowed() const
@@ -310,7 +301,7 @@ bool KelvaneDesignEditor::isApplyAllowed() const
 
 bool KelvaneDesignEditor::isResultUpToDate() const
 {
-    return resultGeneration == buildGeneration && ! buildPending && ! isLoadWaiting();
+    return resultGeneration == buildGeneration && ! buildPending && ! load;
 }
 
 void KelvaneDesignEditor::updateApplyButton()
@@ -340,7 +331,10 @@ void KelvaneDesignEditor::postRequest()
     auto request = std::make_unique<BuildRequest>();
     request->design = design;
     request->generation = buildGeneration;
-    addLoadTo (*request);
+
+    if (! canvas->isPressed())
+        request->load = load;
+
     request->fullBuild = ! lastWasPreview;
     request->aboveBridges = aboveBridges;
 
@@ -353,22 +347,6 @@ void KelvaneDesignEditor::postRequest()
         request->fullBuild && design.textSheet.autoSupports && ! request->supportsToTry.has_value();
     worker->post (std::move (request));
     spinnerDue = plansBridges ? now() + spinnerMs : 0;
-}
-
-void KelvaneDesignEditor::addLoadTo (BuildRequest& request)
-{
-    loadPutOff = canvas->isPressed();
-
-    if (loadPutOff)
-        return;
-
-    request.svgText = svgImport.text;
-    request.svgTargetId = svgImport.targetId;
-    request.svgItemName = svgImport.itemName;
-    request.svgAsNewItem = svgImport.asNewItem;
-    request.assetCategory = asset.category;
-    request.assetName = asset.name;
-    request.stampItem = stampItem;
 }
 
 void KelvaneDesignEditor::waitForBridges()
@@ -393,8 +371,8 @@ String KelvaneDesignEditor::describeContent() const
 {
     const auto count = [] (int number, const char* what) { return String (number) + " " + what; };
 
-    if (assetError.isNotEmpty())
-        return "Content: " + assetError;
+    if (loadError.isNotEmpty())
+        return "Content: " + loadError;
 
     if (cutout)
         return result.outline.isEmpty()
@@ -410,7 +388,7 @@ String KelvaneDesignEditor::describeContent() const
     if (result.error.isNotEmpty())
         return result.error;
 
-    if (result.pieces != 1 || result.outline.isEmpty())
+    if (result.pieces != 1 || result.outline.isEmpty() || result.warning.isNotEmpty())
         return result.warning;
 
     const auto drawn = (int) design.textSheet.bridges.size();

@@ -16,6 +16,13 @@ Component* KelvaneDesignEditor::getOpenDialog() const
     return nullptr;
 }
 
+bool KelvaneDesignEditor::mayInterrupt() const
+{
+    const auto* modal = getCurrentlyModalComponent();
+    return isShowing() && ! canvas->isPressed() && ! isMouseButtonDownAnywhere()
+           && (modal == nullptr || modal == this || modal == getOpenDialog());
+}
+
 bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 {
     if (auto* dialog = getOpenDialog())
@@ -81,12 +88,15 @@ bool KelvaneDesignEditor::performShortcut (const KeyPress& key)
 /** Gives up one thing at a time: what is being loaded, what is open in the shelf, the selection, the edit. */
 void KelvaneDesignEditor::escape()
 {
-    if (isLoadWaiting())
+    if (load)
     {
-        svgImport = {};
-        asset = {};
-        stampPending = false;
+        load.reset();
         scheduleBuild (false, AutomaticBridges::keep);
+    }
+    else if (isLoadingTrace())
+    {
+        hideTraceWizard();
+        showStatus ({});
     }
     else if (shelf->closeOneThing())
     {

@@ -1,5 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/files/OpenFolder.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
@@ -85,23 +86,19 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
 
 bool KelvaneDesignEditor::isFreeToLoad (const char* purpose)
 {
-    if (isLoadWaiting())
+    if (load)
         showStatus (String ("Wait for the current import to finish before ") + purpose + ".");
 
-    return ! isLoadWaiting();
+    return ! load;
 }
 
 void KelvaneDesignEditor::addStamp (const String& name)
 {
-    if (! isFreeToLoad ("adding another shape"))
+    if (! isFreeToLoad ("adding another shape") || ! hasRoomForItem())
         return;
 
-    change (AutomaticBridges::pause,
-            [&]
-            {
-                asset = { "StampShapes", name, {} };
-                stampPending = true;
-            });
+    const auto itemName = name.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
+    change (AutomaticBridges::pause, [&] { load = SheetLoad { SheetLoad::shape, name, itemName, {}, cutout }; });
 }
 
 void KelvaneDesignEditor::addUserShape (const UserShapeEntry& shape)
@@ -138,9 +135,13 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
 
     const auto* item = selection.size() == 1 ? getPrimaryItem() : nullptr;
     const bool replaces = ! asNewItem && item != nullptr && item->type == KelvaneDesignItem::clipArt;
-    const auto id = replaces ? item->id : Uuid().toString();
 
-    change (AutomaticBridges::pause, [&] { svgImport = { text, id, file.getFileNameWithoutExtension(), ! replaces }; });
+    change (AutomaticBridges::pause,
+            [&]
+            {
+                load = SheetLoad { SheetLoad::drawing, text, file.getFileNameWithoutExtension(),
+                                   replaces ? item->id : String(), cutout };
+            });
 }
 
 void KelvaneDesignEditor::importShapeFile (const File& file) { shelf->importGraphicFile (file); }
@@ -203,16 +204,6 @@ void KelvaneDesignEditor::duplicateSelection()
         });
 }
 
-/** An item that is gone gets no drawing and no asset any more. */
-void KelvaneDesignEditor::forgetRequestsFor (const String& itemId)
-{
-    if (svgImport.targetId == itemId)
-        svgImport = {};
-
-    if (asset.targetId == itemId)
-        asset = {};
-}
-
 void KelvaneDesignEditor::deleteSelection()
 {
     if (selection.empty())
@@ -221,9 +212,6 @@ void KelvaneDesignEditor::deleteSelection()
     changeItems (
         [this]
         {
-            for (auto& id : selection)
-                forgetRequestsFor (id);
-
             auto& items = design.items;
             items.erase (std::remove_if (items.begin(), items.end(),
                                          [this] (auto& item) { return selection.count (item.id) > 0; }),
@@ -297,8 +285,7 @@ bool KelvaneDesignEditor::isMergeable (int index) const
         return false;
 
     auto& item = design.items[(size_t) index];
-    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty() && item.id != svgImport.targetId
-           && item.id != asset.targetId;
+    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty() && ! (load && item.id == load->itemId);
 }
 
 bool KelvaneDesignEditor::canMergeDown() const
@@ -306,14 +293,9 @@ bool KelvaneDesignEditor::canMergeDown() const
     if (selection.size() != 1 || primaryIndex < 1 || ! isMergeable (primaryIndex) || ! isMergeable (primaryIndex - 1))
         return false;
 
-    try
-    {
-        return canMergeIntoLower (design, (size_t) primaryIndex);
-    }
-    catch (const std::exception&)
-    {
-        return false;
-    }
+    bool canMerge = false;
+    attempt ("Merge Down is not offered", [&] { canMerge = canMergeIntoLower (design, (size_t) primaryIndex); });
+    return canMerge;
 }
 
 bool KelvaneDesignEditor::canMergeVisible() const

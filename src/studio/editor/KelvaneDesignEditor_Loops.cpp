@@ -1,3 +1,4 @@
+#include "framework/core/Attempt.h"
 #include "framework/widgets/host/AppHost.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/canvas/Canvas.h"
@@ -7,19 +8,16 @@
 #include "studio/editor/controls/ToolBar.h"
 #include "studio/editor/shelf/ShapeShelf.h"
 
-/** Empty also when the geometry fails. */
-Path KelvaneDesignEditor::lassoToPath (const std::vector<Point<float>>& points) const
+/** Empty when the loop surrounds hardly anything. */
+Path KelvaneDesignEditor::lassoToPath (const std::vector<Point<float>>& points)
 {
-    const float viewWidth = canvas->getSheetArea().getWidth();
+    const double pixelMM = design.widthMM / canvas->getSheetArea().getWidth();
+    Path loop;
 
-    try
-    {
-        return viewWidth > 0 ? makeLoop (points, design.widthMM, design.heightMM, design.widthMM / viewWidth) : Path();
-    }
-    catch (const std::exception&)
-    {
-        return {};
-    }
+    if (! attempt ("A loop was given up", [&] { loop = makeLoop (points, design.widthMM, design.heightMM, pixelMM); }))
+        showStatus ("This loop could not be used. Draw it again.");
+
+    return loop;
 }
 
 void KelvaneDesignEditor::addLassoShape (const std::vector<Point<float>>& points)
@@ -46,14 +44,8 @@ void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
 
     LoopCut cut;
 
-    try
-    {
-        cut = cutLoopFromItems (design, loop);
-    }
-    catch (const std::exception&)
-    {
-        cut = {};
-    }
+    if (! attempt ("No layer was cut", [&] { cut = cutLoopFromItems (design, loop); }))
+        return showStatus ("The loop could not be cut out of the layers.");
 
     if (! cut.hasChanges())
         return showStatus ("No visible layer has artwork inside the loop.");
@@ -61,9 +53,6 @@ void KelvaneDesignEditor::simplifyLoop (const std::vector<Point<float>>& points)
     changeItems (
         [&]
         {
-            for (const auto& id : cut.removedIds)
-                forgetRequestsFor (id);
-
             design.items = std::move (cut.items);
             setSelection (std::set<String> (selection));
         });
@@ -102,14 +91,9 @@ bool KelvaneDesignEditor::captureGeometry (const Path& loop, bool allLayers, Pat
 
     CapturedShape shape;
 
-    try
-    {
-        shape = captureInsideLoop (items, loop, design.widthMM, design.heightMM);
-    }
-    catch (const std::exception&)
-    {
-        shape = {};
-    }
+    if (! attempt ("Nothing was captured",
+                   [&] { shape = captureInsideLoop (items, loop, design.widthMM, design.heightMM); }))
+        return refuse ("The artwork inside the loop could not be captured.");
 
     outline = std::move (shape.outline);
     engrave = std::move (shape.engrave);

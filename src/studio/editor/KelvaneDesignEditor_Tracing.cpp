@@ -9,15 +9,20 @@
 
 // Pictures that become shapes: the panel that traces them, and what becomes of its result.
 
+/** The panel comes up when there is something to see. */
+bool KelvaneDesignEditor::isLoadingTrace() const { return traceWizard != nullptr && traceWizard->isLoading(); }
+
+bool KelvaneDesignEditor::isFreeToTrace()
+{
+    if (isLoadingTrace())
+        showStatus ("Wait for the current import to finish before tracing an image.");
+
+    return ! isLoadingTrace() && (traceWizard == nullptr || ! traceWizard->isVisible());
+}
+
 void KelvaneDesignEditor::traceImageFile (const File& file)
 {
-    if (traceWizard != nullptr && traceWizard->isVisible())
-        return;
-
-    if (! hasRoomForItem())
-        return;
-
-    if (! isFreeToLoad ("tracing an image"))
+    if (! isFreeToTrace() || ! hasRoomForItem() || ! isFreeToLoad ("tracing an image"))
         return;
 
     inspector->closeWoodList();
@@ -34,7 +39,7 @@ void KelvaneDesignEditor::traceImageFile (const File& file)
 
 void KelvaneDesignEditor::traceImageToUserShape (const File& file)
 {
-    if (traceWizard != nullptr && traceWizard->isVisible())
+    if (! isFreeToTrace())
         return;
 
     inspector->closeWoodList();
@@ -47,15 +52,19 @@ void KelvaneDesignEditor::traceImageToUserShape (const File& file)
 
 void KelvaneDesignEditor::ensureTraceWizard()
 {
-    if (traceWizard == nullptr)
-        traceWizard = std::make_unique<KelvaneVectorizeWizard> (
-            [this] (const KelvaneTraceResult& trace, const Image&, const KelvaneTraceSettings&,
-                    const String& sourceName) { traceFinished (trace, sourceName); },
-            [this]
-            {
-                hideTraceWizard();
-                grabKeyboardFocus();
-            });
+    if (traceWizard != nullptr)
+        return;
+
+    traceWizard = std::make_unique<KelvaneVectorizeWizard> (
+        [this] (const KelvaneTraceResult& trace, const Image&, const KelvaneTraceSettings&, const String& sourceName)
+        { traceFinished (trace, sourceName); },
+        [this]
+        {
+            hideTraceWizard();
+            grabKeyboardFocus();
+        });
+    traceWizard->mayFinishLoading = [this]
+    { return mayInterrupt() && getOpenDialog() == nullptr && ! shelf->isImporting(); };
 }
 
 void KelvaneDesignEditor::showTraceWizard()
@@ -119,16 +128,18 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
         importedCallback = [this] (bool stored)
         {
             if (stored)
-                traceWizard->close();
+                traceWizard->closeStored();
         };
 }
 
 /** All pieces get the frame of the traced picture, so that they keep their places. */
 void KelvaneDesignEditor::applyTraceToDesign (const KelvaneTraceResult& trace, const String& sourceName, bool cut)
 {
-    if (! trace.hasPieces() || trace.width <= 0 || trace.height <= 0
-        || design.items.size() + trace.pieces.size() > maximumItems)
+    if (! trace.hasPieces() || trace.width <= 0 || trace.height <= 0)
         return;
+
+    if (design.items.size() + trace.pieces.size() > maximumItems)
+        return showStatus (tooManyItemsMessage);
 
     constexpr double usedPart = 0.75;
     const auto& sheet = design.textSheet;

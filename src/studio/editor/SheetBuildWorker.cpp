@@ -1,128 +1,113 @@
 #include "studio/editor/SheetBuildWorker.h"
 
 #include "engine/design/SvgArtwork.h"
+#include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 #include "studio/editor/ItemLimit.h"
 
 namespace
 {
-/** What the worker does for one request, up to the response. */
-class SheetBuild
+/** False with the error set when there is nothing to show. */
+bool fillItem (KelvaneDesignItem& item, const SheetLoad& load, const KelvaneDesign& design, String& error,
+               const CancelCallback& cancelled)
 {
-public:
-    SheetBuild (SheetBuildRequest& requestToServe, CancelCallback cancelCallback)
-        : request (requestToServe)
-        , cancelled (std::move (cancelCallback))
+    if (load.kind == SheetLoad::shape)
+        return item.loadShapeAsset (load.source, design.widthMM, design.heightMM, error, cancelled);
+
+    // The artwork keeps its proportions, and a replaced item its longer side.
+    Path outline;
+    return loadSvgOutlineOnly (load.source, outline, error, cancelled)
+           && item.setOutlineFitted (outline, {}, {}, design.widthMM, design.heightMM);
+}
+
+/** Returns what went wrong; the design is then as it was. */
+String loadInto (KelvaneDesign& design, SheetLoad& load, const CancelCallback& cancelled)
+{
+    if (load.kind == SheetLoad::wood)
+        return design.setWood (load.source) ? "" : "This wood could not be loaded.";
+
+    String error;
+
+    if (load.itemId.isNotEmpty())
     {
-        response.generation = request.generation;
-        response.loadWasAsked = request.loadsSomething();
+        for (auto& item : design.items)
+            if (item.id == load.itemId)
+                fillItem (item, load, design, error, cancelled);
+
+        return error;
     }
 
-    SheetBuildResponse run()
+    if (design.items.size() >= maximumItems)
+        return tooManyItemsMessage;
+
+    auto item = makeDesignItem (KelvaneDesignItem::clipArt, design.widthMM, design.heightMM);
+    item.name = load.itemName;
+    item.silhouette = load.silhouette;
+
+    if (fillItem (item, load, design, error, cancelled))
     {
-        try
-        {
-            if (request.svgText.isNotEmpty() && ! cancelled())
-                readDrawing();
-
-            if (request.assetName.isNotEmpty() || request.assetCategory.isNotEmpty())
-                if (! cancelled())
-                    loadAsset();
-        }
-        catch (const std::exception& error)
-        {
-            response.assetError = error.what();
-        }
-
-        buildSheet();
-
-        if (! request.fullBuild && ! cancelled())
-            response.sheetPicture = request.picture.render (response.result, request.design.colour);
-
-        response.design = std::move (request.design);
-        response.stampItem = std::move (request.stampItem);
-        response.picture = std::move (request.picture);
-        return std::move (response);
+        load.itemId = item.id;
+        design.items.push_back (std::move (item));
     }
 
-private:
-    void readDrawing()
-    {
-        auto& items = request.design.items;
-        const auto width = request.design.widthMM, height = request.design.heightMM;
+    return error;
+}
 
-        // The artwork keeps its proportions, and a replaced item its longer side.
-        const auto readInto = [&] (KelvaneDesignItem& item)
-        {
-            Path outline;
+bool isNowhereWiderThan (const Path& outline, double limitMM)
+{
+    // Its mean width tells nearly always, and sooner.
+    return 2 * sheetPathsArea (outline) <= limitMM * outline.getLength()
+           && offsetPath (outline, -limitMM / 2).isEmpty();
+}
 
-            if (loadSvgOutlineOnly (request.svgText, outline, response.assetError, cancelled)
-                && item.setOutlineFitted (outline, {}, {}, width, height))
-                response.newItemId = item.id;
-        };
+/** A drawing of fine lines is seen on the canvas, but the laser's own cut is wider than they are. Empty for none. */
+String warnOfThinItems (const KelvaneDesign& design)
+{
+    constexpr double thinMM = 0.2;
 
-        if (! request.svgAsNewItem)
-        {
-            for (auto& item : items)
-                if (item.id == request.svgTargetId)
-                    readInto (item);
-        }
-        else if (items.size() >= maximumItems)
-        {
-            response.assetError = tooManyItemsMessage;
-        }
-        else
-        {
-            auto item = makeDesignItem (KelvaneDesignItem::clipArt, width, height);
-            item.id = request.svgTargetId;
-            item.name = request.svgItemName;
-            readInto (item);
+    for (auto& item : design.items)
+        if (item.visible && ! item.subtract && ! item.engraveLayer && ! item.isPlaceholder() && ! item.outline.isEmpty()
+            && isNowhereWiderThan (item.getOutlineOnSheet (design.widthMM, design.heightMM), thinMM))
+            return item.name.quoted() + " is too thin to be cut. Give its shapes a fill, or tick Silhouette.";
 
-            if (response.newItemId.isNotEmpty())
-                items.push_back (std::move (item));
-        }
-    }
+    return {};
+}
 
-    void loadAsset()
-    {
-        if (request.assetCategory == "WoodTextures")
-        {
-            response.woodLoaded = request.design.setWood (request.assetName);
-
-            if (! response.woodLoaded)
-                response.assetError = "This wood could not be loaded.";
-        }
-        else if (request.assetCategory == "StampShapes")
-        {
-            auto& item = request.stampItem;
-
-            if (item.loadShapeAsset (request.assetName, request.design.widthMM, request.design.heightMM,
-                                     response.assetError, cancelled))
-            {
-                item.type = KelvaneDesignItem::clipArt;
-                item.name =
-                    request.assetName.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
-                response.stampLoaded = true;
-            }
-        }
-    }
-
-    void buildSheet()
-    {
-        response.result = request.design.buildSheet (
-            cancelled, request.fullBuild, request.supportsToTry.has_value() ? &*request.supportsToTry : nullptr,
-            { [this] { return request.aboveBridges; } });
-    }
-
-    SheetBuildRequest& request;
-    const CancelCallback cancelled;
+SheetBuildResponse serve (SheetBuildRequest& request, const CancelCallback& cancelled)
+{
     SheetBuildResponse response;
-};
+    response.generation = request.generation;
+
+    try
+    {
+        if (request.load)
+            response.loadError = loadInto (request.design, *request.load, cancelled);
+    }
+    catch (const std::exception& error)
+    {
+        response.loadError = error.what();
+    }
+
+    response.result = request.design.buildSheet (cancelled, request.fullBuild,
+                                                 request.supportsToTry ? &*request.supportsToTry : nullptr,
+                                                 { [&request] { return request.aboveBridges; } });
+
+    if (auto& result = response.result; result.isUsable() && result.warning.isEmpty() && ! request.design.fullSheet)
+        attempt ("Thin artwork is not told", [&] { result.warning = warnOfThinItems (request.design); });
+
+    if (! request.fullBuild && ! cancelled())
+        attempt ("The canvas draws the sheet itself",
+                 [&] { response.sheetPicture = request.picture.render (response.result, request.design.colour); });
+
+    response.design = std::move (request.design);
+    response.load = std::move (request.load);
+    response.picture = std::move (request.picture);
+    return response;
+}
 } // namespace
 
 SheetBuildWorker::SheetBuildWorker (std::function<void()> buildEnded)
-    : worker (
-        "Design sheet geometry", [] (auto& request, auto& cancelled) { return SheetBuild (request, cancelled).run(); },
-        std::move (buildEnded))
+    : worker ("Design sheet geometry", serve, std::move (buildEnded))
 {
 }
 

@@ -4,26 +4,34 @@
 #include "framework/core/NewestRequestWorker.h"
 #include "studio/editor/canvas/SheetPictureParams.h"
 
-/** A design to be built, and what is to be loaded into it first. */
+/** Something that is put into a design before it is built. It takes too long to load for the message thread. */
+struct SheetLoad
+{
+    enum Kind
+    {
+        drawing,
+        shape, // of the catalogue
+        wood   // for the sheet itself
+    };
+
+    Kind kind = drawing;
+    String source;           // the drawing's text, or the name of the shape or wood; no name turns wood off
+    String itemName;         // of a new item
+    String itemId;           // whose outline is replaced; empty for a new item
+    bool silhouette = false; // of a new item
+};
+
 struct SheetBuildRequest
 {
     KelvaneDesign design;
     int generation = 0;
-
-    // A drawing that becomes a new item with that id, or the outline of the item that has it
-    String svgText, svgTargetId, svgItemName;
-    bool svgAsNewItem = false;
-
-    String assetCategory, assetName; // "WoodTextures" for the sheet or "StampShapes" for the stamp item
-    KelvaneDesignItem stampItem;
+    std::optional<SheetLoad> load;
 
     bool fullBuild = true; // false: compose the outline only, and the picture of it
     SheetPictureParams picture;
     KelvaneBridgeList aboveBridges;
 
     std::optional<KelvaneSheetSolution> supportsToTry; // before new ones are planned
-
-    bool loadsSomething() const { return svgText.isNotEmpty() || assetCategory.isNotEmpty() || assetName.isNotEmpty(); }
 };
 
 struct SheetBuildResponse
@@ -31,11 +39,8 @@ struct SheetBuildResponse
     KelvaneDesign design;
     KelvaneSheetResult result;
     int generation = 0;
-    bool loadWasAsked = false;
-    String assetError;
-    String newItemId; // that got a drawing
-    bool woodLoaded = false, stampLoaded = false;
-    KelvaneDesignItem stampItem;
+    std::optional<SheetLoad> load; // the request's, with the id of the item that it is now
+    String loadError;              // why the design was left as it is
     SheetPictureParams picture;
     Image sheetPicture; // null when none was asked for
 };

@@ -1,5 +1,6 @@
 #include "studio/exportdialog/KelvaneBoxPictureDialog.h"
 
+#include "framework/core/Attempt.h"
 #include "framework/image/BinaryPack.h"
 
 // What the dialog does, and its preview. Its controls are set up in a file of their own.
@@ -26,12 +27,8 @@ KelvaneBoxPictureDialog::KelvaneBoxPictureDialog (const KelvaneBoxPictureOptions
     , onPrepare (std::move (prepareToCall))
     , onSave (std::move (saveToCall))
     , onClose (std::move (closeToCall))
-    , worker ("Box picture",
-              [this] (const KelvaneBoxPictureOptions& wanted, const CancelCallback& cancelled)
-              {
-                  const auto scene = onPrepare != nullptr ? onPrepare (wanted, cancelled) : nullptr;
-                  return Job { scene != nullptr, KelvaneAssemblyRender::render (scene, cancelled) };
-              })
+    , worker ("Box picture", [this] (const KelvaneBoxPictureOptions& wanted, const CancelCallback& cancelled)
+              { return makePicture (wanted, cancelled); })
 {
     correctOptions();
 
@@ -165,6 +162,25 @@ void KelvaneBoxPictureDialog::centreOverParent()
 
 // The preview
 
+/** On the worker's thread. */
+KelvaneBoxPictureDialog::Job KelvaneBoxPictureDialog::makePicture (const KelvaneBoxPictureOptions& wanted,
+                                                                   const CancelCallback& cancelled) const
+{
+    Job job;
+    job.message = "The picture could not be made.";
+    attempt ("No preview",
+             [&]
+             {
+                 const auto scene = onPrepare != nullptr ? onPrepare (wanted, cancelled) : nullptr;
+                 job.picture = KelvaneAssemblyRender::render (scene, cancelled);
+
+                 if (scene == nullptr)
+                     job.message = pick ("There is no papercut to frame. Show at least one sheet.",
+                                         "There is nothing to put together as a box. Show at least one sheet.");
+             });
+    return job;
+}
+
 void KelvaneBoxPictureDialog::restartOptionsTick() { optionsTick.startTimer (pauseMs); }
 
 void KelvaneBoxPictureDialog::startPictureJob()
@@ -182,13 +198,8 @@ void KelvaneBoxPictureDialog::pollPictureJob()
 {
     if (const auto job = worker.takeResult())
     {
-        if (! job->hasScene)
-            preview.message = pick ("There is no papercut to frame. Show at least one sheet.",
-                                    "There is nothing to put together as a box. Show at least one sheet.");
-
-        if (! job->hasScene || job->picture.isValid())
-            preview.picture = job->picture;
-
+        preview.picture = job->picture;
+        preview.message = job->message;
         preview.repaint();
     }
 

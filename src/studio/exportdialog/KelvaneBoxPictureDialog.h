@@ -50,8 +50,8 @@ private:
     /** What the thread hands back. */
     struct Job
     {
-        bool hasScene = false;
         Image picture;
+        String message; // in the place of a null picture
     };
 
     struct Tick : Timer
@@ -87,6 +87,7 @@ private:
     /** Shows which choices the others leave, and explains the picture. */
     void describeOptions();
 
+    Job makePicture (const KelvaneBoxPictureOptions&, const CancelCallback&) const;
     void restartOptionsTick();
     void startPictureJob();
     void pollPictureJob();

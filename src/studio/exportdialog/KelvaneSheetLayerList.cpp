@@ -55,7 +55,7 @@ struct RoleBadge : public Component
     void paint (Graphics& g) override
     {
         g.setImageResamplingQuality (Graphics::highResamplingQuality);
-        g.drawImage (picture, getLocalBounds().toFloat());
+        g.drawImage (picture, getLocalBounds().toFloat(), RectanglePlacement::centred);
     }
 
     Image picture;

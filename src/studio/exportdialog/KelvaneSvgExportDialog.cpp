@@ -100,11 +100,8 @@ void KelvaneSvgExportDialog::addLabels()
 
 void KelvaneSvgExportDialog::addStyles()
 {
-    for (int style : getProjectStyleOrder())
+    for (const auto style : getProjectStyleOrder())
         styleBox.addItem (getProjectStyleName (style), style + 1);
-
-    if (styleBox.indexOfItemId (options.style + 1) < 0)
-        options.style = lightboxStyle;
 
     styleBox.setSelectedId (options.style + 1, dontSendNotification);
     styleBox.setTooltip (
@@ -114,7 +111,7 @@ void KelvaneSvgExportDialog::addStyles()
         "iron-on vinyl layers and a sublimation print.");
     styleBox.onChange = [this]
     {
-        options.style = styleBox.getSelectedId() - 1;
+        options.style = (ProjectStyle) (styleBox.getSelectedId() - 1);
         layoutForStyle();
     };
     styleBox.addKeyListener (this);
@@ -354,59 +351,53 @@ void KelvaneSvgExportDialog::placeOptions()
         y += 38;
     };
 
-    const int style = options.style;
-
-    if (style == lightboxStyle && plan.engravedSheetCount > 0)
-        addRow (engraving, 0, 28, 10);
-
-    if (style == lightboxStyle || style == edgeLitSignStyle)
-        addSliderRow (materialSlider);
-
-    if (style == edgeLitSignStyle)
+    switch (options.style)
     {
-        addSliderRow (baseTabSlider);
-        addRow (edgeLitBaseBox, 0, 31);
+        case lightboxStyle:
+            if (plan.engravedSheetCount > 0)
+                addRow (engraving, 0, 28, 10);
 
-        if (options.edgeLitBase)
-            addSliderRow (baseWoodSlider, 1);
-    }
+            addSliderRow (materialSlider);
+            addListRow (materialSizeLabel, materialSizeBox);
 
-    if (isPrintedStyle (style))
-        addSliderRow (borderSlider);
+            if (options.materialPreset == customMaterialPreset)
+            {
+                addSliderRow (materialWidthSlider, 1);
+                addSliderRow (materialHeightSlider, 1);
+            }
 
-    if (style == windowClingStyle)
-        addRow (mirrorClingBox, 0, 31);
+            addListRow (coloursLabel, coloursBox, 12);
+            addRow (boxBox, 0, 31);
 
-    if (style == imageTransferStyle)
-        addRow (knockOutBox, 0, 31);
+            if (options.box)
+            {
+                addRow (backdropBox, 1, 31);
+                addRow (lightHoleBox, 2, 31);
+                addSliderRow (lightSpaceSlider, 2);
+                addRow (bottomAsBackBox, 1, 31, 9);
+                addPictureButton (1, 160);
+            }
 
-    if (style == papercutStyle)
-        addPictureButton (0, 200);
+            addListRow (spacersLabel, spacersBox);
+            addRow (jigBox, 0, 31);
+            break;
+        case edgeLitSignStyle:
+            addSliderRow (materialSlider);
+            addSliderRow (baseTabSlider);
+            addRow (edgeLitBaseBox, 0, 31);
 
-    if (style == lightboxStyle)
-    {
-        addListRow (materialSizeLabel, materialSizeBox);
+            if (options.edgeLitBase)
+                addSliderRow (baseWoodSlider, 1);
 
-        if (options.materialPreset == customMaterialPreset)
-        {
-            addSliderRow (materialWidthSlider, 1);
-            addSliderRow (materialHeightSlider, 1);
-        }
-
-        addListRow (coloursLabel, coloursBox, 12);
-        addRow (boxBox, 0, 31);
-
-        if (options.box)
-        {
-            addRow (backdropBox, 1, 31);
-            addRow (lightHoleBox, 2, 31);
-            addSliderRow (lightSpaceSlider, 2);
-            addRow (bottomAsBackBox, 1, 31, 9);
-            addPictureButton (1, 160);
-        }
-
-        addListRow (spacersLabel, spacersBox);
-        addRow (jigBox, 0, 31);
+            break;
+        case papercutStyle: addPictureButton (0, 200); break;
+        case stickerStyle:
+        case magnetStyle: addSliderRow (borderSlider); break;
+        case windowClingStyle:
+            addSliderRow (borderSlider);
+            addRow (mirrorClingBox, 0, 31);
+            break;
+        case imageTransferStyle: addRow (knockOutBox, 0, 31); break;
     }
 
     optionsHeight = y;

@@ -8,6 +8,23 @@
 namespace
 {
 const Colour backPanelColour (0xffad824e);
+
+/** What becomes of a sheet's engraving. */
+int getEngravingMode (const KelvaneSvgExportOptions& options)
+{
+    switch (options.style)
+    {
+        case lightboxStyle: return options.engraving;
+        case papercutStyle:
+        case imageTransferStyle: return cutMarks;
+        case edgeLitSignStyle:
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle: break;
+    }
+
+    return engraveMarks;
+}
 }
 
 std::vector<KelvaneSvgExportDialog::LayerRow> KelvaneSvgExportDialog::listLayerRows() const
@@ -116,14 +133,13 @@ void KelvaneSvgExportDialog::updatePreview()
     if (row.kind == LayerRow::sheet)
     {
         const auto& sheet = sheets.sheets[(size_t) row.sheetIndex];
-        const bool isCutOut = options.style == papercutStyle || options.style == imageTransferStyle
-                              || (options.style == lightboxStyle && options.engraving == cutMarks);
+        const auto engravingMode = getEngravingMode (options);
         content.fill = sheet.fill;
         content.outline = sheet.outline;
 
-        if (isCutOut)
+        if (engravingMode == cutMarks)
             content.cutouts = sheet.engraving;
-        else if (options.style != lightboxStyle || options.engraving == engraveMarks)
+        else if (engravingMode == engraveMarks)
             content.engraving = sheet.engraving;
     }
     else if (row.kind == LayerRow::backdrop)

@@ -53,7 +53,7 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
 KelvaneLaserDialog::~KelvaneLaserDialog()
 {
     // The last chance for a device that has come back meanwhile.
-    if (stopUnconfirmed && ! framing)
+    if (process == LaserProcess::stopUnconfirmed)
         retryStop();
 
     frameWorker = nullptr;
@@ -136,19 +136,19 @@ void KelvaneLaserDialog::addButtons()
 
     findButton.onClick = unlessActive ([this] { findDevicesClicked(); });
     checkButton.onClick = unlessActive ([this] { setSearching (false); });
-    focusButton.onClick = unlessActive ([this] { startFrameOrFocus (true); });
+    focusButton.onClick = unlessActive ([this] { startFrameOrFocus (LaserAction::autoFocus); });
     startButton.onClick = unlessActive ([this] { startSheet(); });
-    frameButton.onClick = [this] { startFrameOrFocus (false); };
+    frameButton.onClick = [this] { mayDeviceBeActive() ? stopDevice() : startFrameOrFocus (LaserAction::frame); };
     closeButton.onClick = [this] { requestClose (true); };
     processOverlay.closeButton.onClick = [this] { requestClose (false); };
 
     // A click on Stop that arrives just after the action has ended must not start another.
     processOverlay.stopButton.onClick = [this]
     {
-        if (prepareFailedShown)
+        if (process == LaserProcess::notStarted)
             returnToSettings();
-        else if (mayDeviceBeActive())
-            startFrameOrFocus (false);
+        else
+            stopDevice();
     };
 }
 

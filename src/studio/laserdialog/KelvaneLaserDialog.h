@@ -121,8 +121,9 @@ private:
     void showDeviceIdentity();
 
     // Actions
-    bool mayDeviceBeActive() const { return framing || stopUnconfirmed; }
-    bool isBusy() const { return mayDeviceBeActive() || prepareFailedShown; }
+    bool isActionRunning() const { return process == LaserProcess::running || process == LaserProcess::stoppingAgain; }
+    bool mayDeviceBeActive() const { return isActionRunning() || process == LaserProcess::stopUnconfirmed; }
+    bool isBusy() const { return process != LaserProcess::none; }
     bool doControlsMatchSetup();
     void updateButtons();
     void lockBodyWhileBusy();
@@ -132,9 +133,10 @@ private:
     void refreshProcessOverlay();
     void showActionStatus (const String&);
     KelvaneLaserJob makeSheetJob();
-    void startFrameOrFocus (bool focus);
+    void startFrameOrFocus (LaserAction);
     void startSheet();
     void beginAction (FrameWorker::Request, const String& status);
+    void stopDevice();
     void retryStop();
     bool applyActionUpdate (const KelvaneLaserFrame::Update&); // true when it has closed the dialog
     void requestClose (bool save);
@@ -162,10 +164,8 @@ private:
     String currentDeviceKey, verifiedDeviceKey;
     bool searching = false, searchIsDiscovery = false, autoSearchDone = false;
 
-    bool framing = false; // any action runs
-    bool stopUnconfirmed = false;
-    bool prepareFailedShown = false;
-    bool actionIsFocus = false, actionIsSheet = false;
+    LaserProcess process = LaserProcess::none;
+    LaserAction action = LaserAction::frame; // the latest, and where
     int actionConnection = LaserConnection::falconHttp;
     String actionEndpoint;
     PendingClose pendingClose = PendingClose::none;

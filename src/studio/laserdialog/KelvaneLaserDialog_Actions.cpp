@@ -4,8 +4,7 @@
 #include "framework/appframe/AppDialogs.h"
 #include "framework/core/Numbers.h"
 
-// Starting, stopping and closing. The dialog is idle, runs an action, waits for a stop that was not confirmed, or shows
-// why a sheet could not be prepared. Only the last record of an action ends it: asking for a stop changes no state.
+// Starting, stopping and closing. Only the last record of an action ends it: asking for a stop changes no state.
 
 namespace
 {
@@ -39,10 +38,10 @@ void KelvaneLaserDialog::updateButtons()
     lockBodyWhileBusy();
     closeButton.setCaption (isBusy() ? "Stop & Close" : "Close");
     closeButton.setEnabled (! isBusy());
-    frameButton.setCaption (! isBusy()      ? "Frame"
-                            : actionIsFocus ? "Stop Focus"
-                            : actionIsSheet ? "Stop Sheet"
-                                            : "Stop Frame");
+    frameButton.setCaption (! isBusy()                         ? "Frame"
+                            : action == LaserAction::autoFocus ? "Stop Focus"
+                            : action == LaserAction::sheet     ? "Stop Sheet"
+                                                               : "Stop Frame");
     updateFrameButtons (updateFrame());
     updateStartButton();
     refreshProcessOverlay();
@@ -137,11 +136,7 @@ void KelvaneLaserDialog::updateStartButton()
 
 void KelvaneLaserDialog::refreshProcessOverlay()
 {
-    using State = ProcessOverlay::State;
-    const auto state = prepareFailedShown             ? State::prepareFailed
-                       : stopUnconfirmed && ! framing ? State::stopUnconfirmed
-                                                      : State::running;
-    processOverlay.show (deviceStatus.getText(), state, lastUpdate);
+    processOverlay.show (deviceStatus.getText(), process, lastUpdate);
 
     const bool wasShown = processOverlay.isVisible();
     processOverlay.setVisible (isBusy());
@@ -176,26 +171,19 @@ KelvaneLaserJob KelvaneLaserDialog::makeSheetJob()
     return job;
 }
 
-void KelvaneLaserDialog::startFrameOrFocus (bool focus)
+void KelvaneLaserDialog::startFrameOrFocus (LaserAction wanted)
 {
-    if (framing)
-    {
-        frameWorker->requestStop();
-        return showActionStatus ("Stopping device...");
-    }
-
-    if (stopUnconfirmed)
-        return retryStop();
-
     updateButtons();
 
-    if (! (focus ? focusButton : frameButton).isEnabled())
+    const bool focuses = wanted == LaserAction::autoFocus;
+
+    if (! (focuses ? focusButton : frameButton).isEnabled())
         return;
 
     FrameWorker::Request request;
     request.program = frameProgram;
-    request.autoFocus = focus;
-    beginAction (std::move (request), focus ? "Preparing AutoFocus..." : "Preparing laser-off framing...");
+    request.program.action = wanted;
+    beginAction (std::move (request), focuses ? "Preparing AutoFocus..." : "Preparing laser-off framing...");
 }
 
 void KelvaneLaserDialog::startSheet()
@@ -207,6 +195,7 @@ void KelvaneLaserDialog::startSheet()
         return;
 
     FrameWorker::Request request;
+    request.program.action = LaserAction::sheet;
     request.sheetJob = std::make_unique<KelvaneLaserJob> (makeSheetJob());
     beginAction (std::move (request), "Preparing sheet toolpaths...");
 }
@@ -216,21 +205,32 @@ void KelvaneLaserDialog::beginAction (FrameWorker::Request request, const String
     stopSearch();
     request.endpoint = actionEndpoint = endpointField.getText();
     request.connection = actionConnection = connectionBox.getSelectedId();
-    actionIsFocus = request.autoFocus;
-    actionIsSheet = request.sheetJob != nullptr;
-    framing = true;
+    action = request.program.action;
+    process = LaserProcess::running;
     deviceStatus.show (status);
     frameWorker->post (std::move (request));
     updateButtons();
 }
 
+void KelvaneLaserDialog::stopDevice()
+{
+    if (isActionRunning())
+    {
+        frameWorker->requestStop();
+        showActionStatus ("Stopping device...");
+    }
+    else if (process == LaserProcess::stopUnconfirmed)
+    {
+        retryStop();
+    }
+}
+
 void KelvaneLaserDialog::retryStop()
 {
     FrameWorker::Request request { actionConnection, actionEndpoint };
-    request.program.isSheet = actionIsSheet;
-    request.autoFocus = actionIsFocus;
+    request.program.action = action;
     request.stopOnly = true;
-    framing = true;
+    process = LaserProcess::stoppingAgain;
     deviceStatus.show ("Stopping device...");
     frameWorker->post (std::move (request));
     updateButtons();
@@ -245,22 +245,23 @@ bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& upd
         return false;
 
     const auto close = std::exchange (pendingClose, PendingClose::none);
-    const bool wasRetry = std::exchange (stopUnconfirmed, update.stopUnconfirmed);
-    framing = false;
-    prepareFailedShown = update.prepareFailed && close == PendingClose::none;
+    const auto ended =
+        std::exchange (process, update.stopUnconfirmed                                ? LaserProcess::stopUnconfirmed
+                                : update.prepareFailed && close == PendingClose::none ? LaserProcess::notStarted
+                                                                                      : LaserProcess::none);
     updateButtons();
 
     if (close == PendingClose::none)
         return false;
 
-    if (! stopUnconfirmed)
+    if (process == LaserProcess::none)
     {
         requestClose (close == PendingClose::withSaving);
         return true;
     }
 
     // After a first failure the user gets to see the overlay's warning instead.
-    if (wasRetry)
+    if (ended == LaserProcess::stoppingAgain)
         askToCloseAnyway();
 
     return false;
@@ -271,19 +272,19 @@ bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& upd
 void KelvaneLaserDialog::closeForQuit()
 {
     // A question of its own is answered first, but nothing stands in the way of a stop.
-    if (framing || ! isCurrentlyBlockedByAnotherModalComponent())
+    if (isActionRunning() || ! isCurrentlyBlockedByAnotherModalComponent())
         requestClose (true);
 }
 
 void KelvaneLaserDialog::requestClose (bool save)
 {
-    if (prepareFailedShown)
+    if (process == LaserProcess::notStarted)
         return returnToSettings();
 
     if (mayDeviceBeActive())
     {
         pendingClose = save ? PendingClose::withSaving : PendingClose::withoutSaving;
-        startFrameOrFocus (false);
+        stopDevice();
         return showActionStatus ("Stopping device before closing...");
     }
 
@@ -307,19 +308,17 @@ void KelvaneLaserDialog::askToCloseAnyway()
         "Close", "Stay",
         [self = SafePointer<KelvaneLaserDialog> (this)] (bool close)
         {
-            if (self == nullptr || self->framing)
+            if (self == nullptr || self->isActionRunning() || ! close)
                 return;
 
-            self->stopUnconfirmed &= ! close;
+            self->process = LaserProcess::none;
             self->updateButtons();
-
-            if (close)
-                self->onClose();
+            self->onClose();
         });
 }
 
 void KelvaneLaserDialog::returnToSettings()
 {
-    prepareFailedShown = false;
+    process = LaserProcess::none;
     updateButtons();
 }

@@ -46,10 +46,11 @@ LaserProcessOverlay::~LaserProcessOverlay()
     panel.removeAllChildren();
 }
 
-void LaserProcessOverlay::show (const String& status, State state, const KelvaneLaserFrame::Update& update)
+void LaserProcessOverlay::show (const String& status, LaserProcess process, const KelvaneLaserFrame::Update& update)
 {
-    const bool isFailure = state == State::prepareFailed, isUnconfirmed = state == State::stopUnconfirmed;
-    title.show (isFailure ? "Could not prepare sheet" : isUnconfirmed ? "Stop not confirmed" : "Current Process");
+    const bool isFailure = process == LaserProcess::notStarted,
+               isUnconfirmed = process == LaserProcess::stopUnconfirmed;
+    title.show (isFailure ? "Nothing was started" : isUnconfirmed ? "Stop not confirmed" : "Current Process");
     stopButton.setCaption (isFailure ? "Back to Settings" : isUnconfirmed ? "Retry Stop" : "Stop");
     closeButton.setVisible (! isFailure);
     message.show (status);

@@ -4,23 +4,26 @@
 #include "framework/widgets/panels/SxRoundedComponent.h"
 #include "studio/laserdialog/LaserControls.h"
 
-/** Covers the laser dialog while a device is or may be at work, and tells why a sheet could not be prepared. Its owner
-    gives the buttons their meaning. */
+/** Where the laser dialog is with its device. */
+enum class LaserProcess
+{
+    none,
+    running,
+    stopUnconfirmed,
+    stoppingAgain, // after that
+    notStarted     // the user has yet to read why
+};
+
+/** Covers the laser dialog while a device is or may be at work, and tells why nothing was started. Its owner gives the
+    buttons their meaning. */
 class LaserProcessOverlay : public Component
 {
 public:
-    enum class State
-    {
-        running,
-        stopUnconfirmed,
-        prepareFailed
-    };
-
     LaserProcessOverlay();
     ~LaserProcessOverlay() override;
 
     /** The update's progress shows only while the status is still the update's own. */
-    void show (const String& status, State, const KelvaneLaserFrame::Update&);
+    void show (const String& status, LaserProcess, const KelvaneLaserFrame::Update&);
 
     void paint (Graphics&) override;
     void resized() override;

@@ -134,10 +134,10 @@ void KelvaneMaterialControls::refreshColour()
     tint->repaint();
 }
 
-void KelvaneMaterialControls::updateFromDesign (const String& library, const String& name)
+void KelvaneMaterialControls::updateFromDesign (const String* pendingWood)
 {
-    const bool isPending = library == woodLibrary;
-    const bool showedWood = std::exchange (woodMode, isPending ? name.isNotEmpty() : design.useWood);
+    const bool showedWood =
+        std::exchange (woodMode, pendingWood != nullptr ? pendingWood->isNotEmpty() : design.useWood);
 
     material->setSelectedSegment (woodMode ? 1 : 0);
     grain->setSelectedSegment (design.grainHorizontal ? 1 : 0);
@@ -151,7 +151,7 @@ void KelvaneMaterialControls::updateFromDesign (const String& library, const Str
         child->setVisible (woodMode);
 
     auto& list = *woodChooser->imageList;
-    const int marked = list.itemNames.indexOf (isPending ? name : design.wood);
+    const int marked = list.itemNames.indexOf (pendingWood != nullptr ? *pendingWood : design.wood);
     list.selectItem (marked);
 
     if (list.selectionFrame != nullptr)

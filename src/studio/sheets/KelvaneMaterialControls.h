@@ -29,9 +29,8 @@ public:
     KelvaneMaterialControls (const String& prefix, KelvaneDesign&);
     ~KelvaneMaterialControls() override;
 
-    /** Shows the design. A wood of the library "WoodTextures" that the owner is still to load is shown in place of the
-        design's own. */
-    void updateFromDesign (const String& library = {}, const String& name = {});
+    /** Shows the design. A wood that the owner is still to load is shown in place of the design's own. */
+    void updateFromDesign (const String* pendingWood = nullptr);
     void refreshColour();
 
     bool showsWood() const { return woodMode; }

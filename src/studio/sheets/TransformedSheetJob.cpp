@@ -1,14 +1,12 @@
 #include "studio/sheets/TransformedSheetJob.h"
 
+#include "framework/core/Attempt.h"
+
 void buildTransformedSheetJob (std::vector<TransformedSheetJob>& jobs, int index)
 {
     auto& job = jobs[(size_t) index];
 
-    try
-    {
-        job.result = job.design.buildSheet();
-    }
-    catch (...)
+    if (! attempt ("A moved sheet was not built", [&] { job.result = job.design.buildSheet(); }))
     {
         job.result = {};
         job.result.error = "Unable to build the sheet.";

@@ -126,6 +126,7 @@ void KelvaneVectorizeWizard::resetJob()
     updatePending = false;
     detectionPending = false;
     trimOnBuild = false;
+    staysOpen = false;
     detectedDescription = {};
     onLoaded = {};
 
@@ -145,6 +146,12 @@ void KelvaneVectorizeWizard::close()
 {
     resetJob();
     onClose();
+}
+
+void KelvaneVectorizeWizard::closeStored()
+{
+    if (staysOpen)
+        close();
 }
 
 void KelvaneVectorizeWizard::build()
@@ -346,6 +353,9 @@ void KelvaneVectorizeWizard::timerCallback()
 
         worker.postRequest (request);
     }
+
+    if (isLoading() && mayFinishLoading && ! mayFinishLoading())
+        return;
 
     if (const auto result = worker.takeResult(); result != nullptr && result->generation == generation)
         takeResult (*result);

@@ -54,12 +54,21 @@ public:
     /** @param onLoaded  called once there is something to see, which can be the reason why the file was refused */
     void loadImageFile (const File&, std::function<void()> onLoaded = {});
 
+    /** From then until onLoaded or the build callback is called. */
+    bool isLoading() const { return onLoaded != nullptr; }
+
+    /** Whether the first result of a file may be handed on now; until then it waits. */
+    std::function<bool()> mayFinishLoading;
+
     /** Gives up what is being worked on and forgets the picture. */
     void resetJob();
     void close();
 
     /** For the build callback: the panel keeps the work until its owner closes it, since storing may fail. */
     void stayOpen() { staysOpen = true; }
+
+    /** Closes the panel, unless it has begun something else since stayOpen. */
+    void closeStored();
 
     // How the panel was opened and what the user chose there: valid until it is opened again.
     bool isShapesMode() const { return shapesMode; }

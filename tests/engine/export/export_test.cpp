@@ -371,7 +371,7 @@ TEST_F (Export, namesTheSheetsThatFallApart)
     const String expected ("Loose pieces that no bridge holds: Halo (2).");
     EXPECT_TRUE (collectExportSheets (project).loosePieces.startsWith (expected));
 
-    for (const int style : { lightboxStyle, papercutStyle })
+    for (const auto style : { lightboxStyle, papercutStyle })
     {
         KelvaneSvgExportOptions options;
         options.style = style;
@@ -386,7 +386,7 @@ TEST_F (Export, makesEveryKindOfPiece)
 
     struct Case
     {
-        int style;
+        ProjectStyle style;
         const char* ending;
         int shapes; // of the file with that ending
         double width, height;

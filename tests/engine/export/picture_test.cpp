@@ -20,7 +20,7 @@ public:
         return reader.readAllProcessOutput();
     }
 
-    static KelvaneSvgExportOptions inStyle (int style)
+    static KelvaneSvgExportOptions inStyle (ProjectStyle style)
     {
         KelvaneSvgExportOptions options;
         options.style = style;
@@ -132,7 +132,7 @@ TEST_F (ExportedPictures, aSublimationPrintIsAsLargeAsItsInstructionsSay)
 TEST_F (ExportedPictures, aPrintedPieceIsPhotographedInItsOwnSetting)
 {
     addFrame ("Hills");
-    const auto sceneOf = [this] (int style)
+    const auto sceneOf = [this] (ProjectStyle style)
     { return buildPrintedScene (planProductPicture (project, inStyle (style), {}, 64), pictures.document); };
 
     for (const auto& [style, thickness, surface, mode, onWood] :

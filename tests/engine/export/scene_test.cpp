@@ -71,6 +71,21 @@ TEST_F (Pictured, aLitBoxHasItsLightsBehindTheSheets)
     EXPECT_EQ (scene.shadowStrength, 2);
 }
 
+TEST_F (Pictured, aLitBoxShowsOnlyTheSlotThatItWillHaveInItsVisibleBack)
+{
+    for (int mix = 0; mix < 16; ++mix)
+    {
+        KelvaneSvgExportOptions options;
+        options.box = (mix & 1) != 0;
+        options.backdrop = (mix & 2) != 0;
+        options.lightHole = (mix & 4) != 0;
+        options.bottomAsBack = (mix & 8) != 0;
+        KelvaneBoxScene scene;
+        const auto back = buildDigitalBoxScene (project, options, {}, scene).front();
+        EXPECT_EQ (sheetPathsArea (back.outline) < 206 * 156 - 1, mix == 15) << mix;
+    }
+}
+
 TEST_F (Pictured, aPapercutHasItsLightsInTheFoamGaps)
 {
     addBoard();

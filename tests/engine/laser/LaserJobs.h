@@ -72,12 +72,10 @@ inline bool eventually (const std::function<bool()>& condition)
     return false;
 }
 
-/** As in a program that has just started. */
-inline void forgetLasers()
-{
-    GrblZero::expectCheck ("none");
-    GrblZero::of ("none").mayHaveMoved = false;
-}
+/** As in a program that has just started: the ports of earlier tests have gone, like that of a laser that was
+ * unplugged.
+ */
+inline void forgetLaser (const String& port) { GrblZero::of (port) = {}; }
 
 inline bool never() { return false; }
 

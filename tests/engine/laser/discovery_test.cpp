@@ -138,28 +138,40 @@ TEST (DeviceCheck, Grbl)
 
 TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
 {
+    for (bool tellsPower : { true, false })
+    {
+        GrblOnTerminal grbl;
+        grbl.get()->laserMode = false;
+        grbl.get()->tellsPower = tellsPower;
+        grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\n");
+        ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+        EXPECT_TRUE (checkLaserDevice (usbSerial, grbl.getPort(), never).status.startsWith ("Verified"));
+        EXPECT_FALSE (grbl.get()->isBeamOn());
+        EXPECT_EQ (grbl.get()->position.x, 15);
+    }
+}
+
+TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
+{
     GrblOnTerminal grbl;
-    const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never); };
-    grbl.get()->laserMode = false;
-    grbl.get()->receive ("M4 S0\nG1 X100 S500 F600\n");
-    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
+    grbl.get()->receive ("M3 S500\nG1 X100 F600\nX0\n");
+    grbl.get()->bytesToLose = 1; // the first of any line that comes now
+
+    const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never).status; };
+    EXPECT_EQ (check(), "The machine is at work. Try again when it has finished.");
+
+    grbl.get()->pressHold();
     EXPECT_EQ (
-        check().status,
+        check(),
         "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
 
-    grbl.get()->speedUp = 1000;
-    EXPECT_TRUE (eventually ([&] { return ! grbl.get()->isBeamOn(); }));
-    EXPECT_EQ (grbl.get()->position.x, 100);
-    EXPECT_TRUE (check().status.startsWith ("Verified"));
-
-    // Killed in the middle of a stop.
-    grbl.get()->speedUp = 1;
-    grbl.get()->receive ("M4 S0\nG1 X0 S500 F600\n");
-    ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
-    grbl.get()->pressHold();
-    check();
-    EXPECT_FALSE (grbl.get()->isBeamOn());
-    EXPECT_TRUE (check().status.startsWith ("Verified"));
+    EXPECT_EQ (grbl.get()->bytesToLose, 1);
+    grbl.get()->pressResume();
+    grbl.get()->speedUp = 100;
+    EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
+    EXPECT_NEAR (grbl.get()->burntMM, 200, 1e-6);
+    EXPECT_EQ (grbl.get()->executed.size(), 3);
+    EXPECT_EQ (grbl.get()->resets, 0);
 }
 
 TEST (DeviceCheck, Falcon)

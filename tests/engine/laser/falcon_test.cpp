@@ -10,12 +10,7 @@ using namespace KelvaneLaserFrame;
 
 namespace
 {
-enum class Action
-{
-    frame,
-    sheet,
-    focus
-};
+using Action = LaserAction;
 
 enum class Mishap
 {
@@ -97,12 +92,13 @@ struct Bench
     Update run (Action action)
     {
         static const auto sheet = build (makeSmallJob()), frame = buildFrame();
+        KelvaneGcodeProgram program;
+        program.action = action;
         runFalconAction (
             action == Action::sheet   ? sheet
             : action == Action::frame ? frame
-                                      : KelvaneGcodeProgram(),
-            [this] { return cancelled; }, [this] (auto& update) { records.push_back (update); }, link,
-            action == Action::focus, clock);
+                                      : program,
+            [this] { return cancelled; }, [this] (auto& update) { records.push_back (update); }, link, clock);
         EXPECT_EQ (std::count_if (records.begin(), records.end(), [] (auto& r) { return r.done; }), 1);
         EXPECT_TRUE (records.back().done);
         return records.back();
@@ -140,7 +136,7 @@ TEST (Falcon, ASheetIsUploadedBurntAndLowered)
 
 TEST (Falcon, EveryRequestOfEveryActionMayGoWrong)
 {
-    for (auto action : { Action::frame, Action::sheet, Action::focus })
+    for (auto action : { Action::frame, Action::sheet, Action::autoFocus })
     {
         Bench whole;
         EXPECT_TRUE (whole.run (action).status.contains ("finished."));
@@ -221,7 +217,7 @@ TEST (Falcon, AStartThatTheStopOvertookIsStoppedToo)
 {
     const std::pair<Action, const char*> starts[] = { { Action::sheet, "/work/start" },
                                                       { Action::frame, "/work/preview" },
-                                                      { Action::focus, "/work/probe" },
+                                                      { Action::autoFocus, "/work/probe" },
                                                       { Action::sheet, "/work/Jog" } };
     const std::tuple<int, int, bool> moments[] = { { 200, 0, false },  { 1000, 400, false },  { 1400, 0, false },
                                                    { 3000, 0, false }, { 3000, 2200, false }, { 3000, 0, true } };
@@ -264,7 +260,7 @@ TEST (Falcon, WhatTheDeviceDoesDecidesTheRecord)
 
     const Case cases[] = {
         { Action::frame, nothing, nothing, "Frame finished. Device is idle.", 0 },
-        { Action::focus, nothing, nothing, "AutoFocus finished. Device is idle.", 0 },
+        { Action::autoFocus, nothing, nothing, "AutoFocus finished. Device is idle.", 0 },
         { Action::frame, [] (Device& d) { d.model = "Creality Falcon A1 Pro"; }, nothing,
           "Frame requires a verified Falcon A1C at this address. ", 0 },
         { Action::sheet, [] (Device& d) { d.hasAlarm = true; }, nothing,
@@ -275,7 +271,7 @@ TEST (Falcon, WhatTheDeviceDoesDecidesTheRecord)
           "Frame motion was not confirmed. Frame stopped. Device is idle.", 1 },
         { Action::sheet, [] (Device& d) { d.startDelayMs = 11000; }, nothing,
           "Sheet motion was not confirmed. " + stoppedText, 1 },
-        { Action::focus, [] (Device& d) { d.frameMs = 31000; }, nothing,
+        { Action::autoFocus, [] (Device& d) { d.frameMs = 31000; }, nothing,
           "AutoFocus exceeded the time limit. AutoFocus stopped. Device is idle.", 1 },
         { Action::sheet, [] (Device& d) { d.sheetMs = 90000000; }, [] (Device& d) { d.advance (60000); },
           "Sheet exceeded the time limit. " + stoppedText, 1 },

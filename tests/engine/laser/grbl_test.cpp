@@ -56,6 +56,12 @@ struct Bench
                                    [this] (auto& text, int ms) { return read (text, ms); } };
     const KelvaneLaserClock clock { [this] { return device.nowMs + clockJumpMs; }, [this] (int ms) { pass (ms); } };
 
+    Update stop()
+    {
+        GrblTalk talk (link, zero, clock);
+        return stopGrblDevice (talk, LaserAction::sheet);
+    }
+
     Update run (const KelvaneGcodeProgram& program)
     {
         streamGrblJob (
@@ -73,6 +79,7 @@ struct Bench
     }
 };
 
+/** What a controller has to carry out: the job, and the way back to the corner. */
 StringArray listCommands (const KelvaneGcodeProgram& program)
 {
     StringArray commands;
@@ -81,6 +88,7 @@ StringArray listCommands (const KelvaneGcodeProgram& program)
         if (! line.startsWith (";"))
             commands.add (line);
 
+    commands.add ("M5 S0 G0 X0 Y0");
     return commands;
 }
 
@@ -183,7 +191,7 @@ TEST (GrblStream, AFrameNeverLightsTheBeam)
     bench.device.laserMode = false;
     EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
     EXPECT_EQ (bench.device.lastBeamMs, -1);
-    EXPECT_EQ (bench.device.position, Point<double> (55, 60));
+    EXPECT_EQ (bench.device.position, Point<double>());
     EXPECT_EQ (bench.records.size(), 3u);
 }
 
@@ -275,7 +283,7 @@ TEST (GrblStream, APulledCableIsNeverCalledAStopAndASecondTryEndsTheBeam)
             }
 
             bench.readsFail = bench.writesFail = false;
-            EXPECT_EQ (stopGrblDevice (bench.link, true, bench.clock).status, stoppedText);
+            EXPECT_EQ (bench.stop().status, stoppedText);
             EXPECT_FALSE (bench.device.isBeamOn());
         });
 
@@ -290,7 +298,7 @@ TEST (GrblStream, AStopIsConfirmedOnceTheCoverIsClosedAgain)
     EXPECT_TRUE (bench.run (build (makeSmallJob())).stopUnconfirmed);
 
     bench.device.closeCover();
-    EXPECT_EQ (stopGrblDevice (bench.link, true, bench.clock).status, stoppedText);
+    EXPECT_EQ (bench.stop().status, stoppedText);
     bench.pass (5000);
     EXPECT_LE (bench.device.lastBeamMs, bench.eventMs);
 }
@@ -306,7 +314,7 @@ TEST (GrblStream, TheResetGoesOutWhateverWriteFailedBefore)
         ASSERT_TRUE (bench.device.isBeamOn());
 
         bench.beforeWrite = [&] (const String& text) { bench.writesFail = text == failing; };
-        EXPECT_TRUE (stopGrblDevice (bench.link, true, bench.clock).stopUnconfirmed);
+        EXPECT_TRUE (bench.stop().stopUnconfirmed);
         EXPECT_FALSE (bench.device.isBeamOn());
         EXPECT_EQ (bench.device.resets, 1);
     }
@@ -345,7 +353,7 @@ TEST (GrblStream, TheBeamEndsWhenTheClosingLinesAreLost)
     Bench bench;
     bench.device.laserMode = false;
     bench.beforeWrite = [&] (const String& text) { bench.device.bytesToLose = text == "M05\n" ? 4 : 0; };
-    EXPECT_EQ (bench.run ({ 0, 0, 1, 1, "M4 S0\nG1 X1 S500 F600\nM05\n", true }).status, finishedText);
+    EXPECT_EQ (bench.run ({ 0, 0, 1, 1, "M4 S0\nG1 X1 S500 F600\nM05\n", LaserAction::sheet }).status, finishedText);
     EXPECT_EQ (bench.count (recoveredText), 1);
     EXPECT_FALSE (bench.device.isBeamOn());
 }
@@ -372,7 +380,7 @@ TEST (GrblStream, WaitsThroughAHoldAtTheDevice)
     { b.eventMs == 2000 ? (b.eventMs = 32000, b.device.pressHold()) : b.device.pressResume(); };
     EXPECT_EQ (bench.run (build (makeSmallJob())).status, finishedText);
     EXPECT_EQ (bench.count ("The device paused the job (feed hold). Resume it on the device, or press Stop."), 1);
-    EXPECT_LT (bench.records.size(), 16u);
+    EXPECT_LT (bench.records.size(), 20u);
     EXPECT_NEAR (bench.device.burntMM, getWholeRun().burntMM, 1e-6);
 }
 
@@ -383,7 +391,7 @@ TEST (GrblStream, TimeLimits)
     EXPECT_EQ (frame.run (buildFrame()).status, "Frame exceeded the time limit. Frame stopped. Device is idle.");
     EXPECT_NEAR (frame.device.nowMs, 180500, 500);
 
-    for (auto [jumpMs, status] : { std::pair { 86390000, finishedText },
+    for (auto [jumpMs, status] : { std::pair { 86385000, finishedText },
                                    std::pair { 86400000, "Sheet exceeded the time limit. " + stoppedText } })
     {
         // In a pause that an answer follows, or the jump would be silence.
@@ -408,6 +416,8 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
         { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
           "Close the device's cover, then try again." },
         { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"), b.device.takeOutput(); },
+          "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again." },
+        { [] (Bench& b) { b.device.pressHold(); },
           "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
     };
 
@@ -428,64 +438,42 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
     EXPECT_EQ (bench.records.size(), 1u);
 }
 
-TEST (GrblStream, ARestartIsToldBeforeAnythingMoves)
+TEST (GrblStream, ARestartMovesTheZeroOnlyOfAHeadThatStandsElsewhere)
 {
-    const String told = "The controller has restarted and takes the head's present place as its zero.";
-
-    // The banner comes while the port is drained, while the identity is awaited, and when no time is left for it.
+    // As long as it takes to start, and whether its reports count from an origin of the user's.
     for (int bootMs : { 1, 149, 151, 1600, 2340 })
-    {
-        Bench bench;
-        bench.device.bootingMs = bootMs;
-        const auto last = bench.run (buildFrame());
-        EXPECT_TRUE (last.status.startsWith (told) && last.prepareFailed) << bootMs;
-        EXPECT_TRUE (bench.device.executed.isEmpty());
-
-        // Also if the port cannot be opened without a restart.
-        bench.records.clear();
-        bench.device.bootingMs = bootMs;
-        EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.") << bootMs;
-    }
-
-    // A try that ended too early to see it leaves it to the next one.
-    for (int cancelMs = 1; cancelMs < 1600; cancelMs += 90)
-    {
-        Bench bench;
-        bench.device.bootingMs = 1600;
-        bench.eventMs = cancelMs;
-        bench.event = [] (Bench& b) { b.cancelled = true; };
-        EXPECT_EQ (bench.run (buildFrame()).status, "Frame canceled before motion.");
-
-        bench.pass (2000);
-        bench.device.takeOutput();
-        bench.records.clear();
-        bench.cancelled = false;
-        EXPECT_TRUE (bench.run (buildFrame()).status.startsWith (told)) << cancelMs;
-        EXPECT_TRUE (bench.device.executed.isEmpty());
-    }
-}
-
-TEST (GrblStream, ARestartThatNobodySawIsToldWhateverTheDeviceCountsFrom)
-{
-    for (Point<double> origin : { Point<double>(), Point<double> (5, -3) })
-    {
-        Bench bench;
-        bench.device.origin = origin;
-
-        for (bool restarts : { false, false, true, false })
+        for (Point<double> origin : { Point<double>(), Point<double> (5, -3) })
         {
-            if (restarts)
+            Bench bench;
+            bench.device.origin = origin;
+            SCOPED_TRACE (String (bootMs) + ", " + origin.toString());
+
+            const auto runAfterRestart = [&]
             {
-                bench.device.bootMs = 1;
+                bench.records.clear();
+                bench.device.bootMs = bootMs;
                 bench.device.raiseDtr();
-                bench.pass (10);
-                bench.device.takeOutput();
-            }
+                return bench.run (buildFrame());
+            };
+
+            EXPECT_EQ (runAfterRestart().status, "Frame finished. Device is idle.");
+            EXPECT_EQ (runAfterRestart().prepareFailed, ! origin.isOrigin());
 
             bench.records.clear();
-            EXPECT_EQ (bench.run (buildFrame()).prepareFailed, restarts) << origin.toString();
+            bench.eventMs = bench.device.nowMs + 2000;
+            bench.event = [] (Bench& b) { b.cancelled = true; };
+            EXPECT_EQ (bench.run (buildFrame()).status, "Frame stopped. Device is idle.");
+
+            bench.cancelled = false;
+            bench.device.executed.clear();
+            const auto told = runAfterRestart();
+            EXPECT_TRUE (told.status.startsWith ("The controller may have restarted") && told.prepareFailed)
+                << told.status;
+            EXPECT_TRUE (bench.device.executed.isEmpty());
+
+            // Also if the port cannot be opened without a restart.
+            EXPECT_EQ (runAfterRestart().status, "Frame finished. Device is idle.");
         }
-    }
 }
 
 TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)
@@ -522,6 +510,61 @@ TEST (GrblStream, NoRestartIsToldWhenThereWasNone)
         }
 }
 
+TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
+{
+    const String onZero = "<Idle|MPos:0.000,0.000,9.000|FS:0,0>", elsewhere = "<Idle|MPos:45.000,0.000,0.000|FS:0,0>",
+                 atWork = "<Run|MPos:0.000,0.000,0.000|FS:600,0>", held = "<Hold:0|MPos:45.000,0.000,0.000|FS:0,0>",
+                 locked = "<Alarm|MPos:0.000,0.000,0.000|FS:0,0>", banner = "Grbl 1.1h ['$' for help]";
+
+    struct Case
+    {
+        const char* what;
+        StringArray events;
+        bool hasMoved;
+    };
+
+    const Case cases[] = {
+        { "the first look", { "open", onZero }, false },
+        { "a job, then a restart", { "begin", atWork, onZero, "end", "open", banner, onZero }, false },
+        { "a job that is followed over the zero",
+          { "begin", onZero, elsewhere, onZero, "end", "open", onZero },
+          false },
+        { "a stop", { "begin", held, "end", banner, elsewhere, "open", elsewhere }, false },
+        { "a stop, then a restart", { "begin", held, "end", banner, elsewhere, "open", banner, onZero }, true },
+        { "the same unseen", { "begin", held, "end", banner, elsewhere, "open", onZero }, true },
+        { "a restart within a job", { "begin", elsewhere, banner, onZero, "end", "open", onZero }, true },
+        { "a pulled cable just after the start", { "begin", onZero, "open", onZero }, true },
+        { "another program's doing, then a restart",
+          { "begin", onZero, "end", "open", elsewhere, "open", onZero },
+          true },
+        { "a job from a card that ends on the zero",
+          { "begin", onZero, "end", "open", "<Run|MPos:45.000,0.000,0.000|FS:600,9>", "open", onZero },
+          false },
+        { "locked, then homed to its own corner",
+          { "begin", held, "end", "open", locked, "open", "<Idle|MPos:-1.000,-1.000,0.000|FS:0,0>" },
+          false },
+        { "locked, then unlocked where it stands", { "begin", held, "end", "open", locked, "open", onZero }, true },
+        { "an origin, told once, then a restart",
+          { "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0|WCO:10.000,10.000,0.000>", "begin",
+            "<Idle|WPos:0.000,0.000,0.000|FS:0,0>", "end", "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0>" },
+          true },
+    };
+
+    for (auto& [what, events, hasMoved] : cases)
+    {
+        GrblZero zero;
+
+        for (auto& event : events)
+            event == "open"    ? zero.loseSight()
+            : event == "begin" ? zero.beginJob()
+            : event == "end"   ? zero.endJob()
+                               : zero.hear (event);
+
+        EXPECT_EQ (zero.takeMove(), hasMoved) << what;
+        EXPECT_FALSE (zero.takeMove()) << what;
+    }
+}
+
 TEST (GrblLink, StatesAndLines)
 {
     const std::pair<const char*, int> states[] = { { "<Idle|MPos:0.000,0.000,0.000|FS:0,0>", 2 },
@@ -538,13 +581,16 @@ TEST (GrblLink, StatesAndLines)
     for (auto [line, state] : states)
         EXPECT_EQ (parseGrblState (line), state) << line;
 
-    String arriving, pending;
+    String arriving;
     StringArray lines;
     const KelvaneSerialLink link { {}, [&] (String& text, int) { return text += arriving, true; } };
+    GrblZero zero;
+    const KelvaneLaserClock clock;
+    GrblTalk talk (link, zero, clock);
     const auto read = [&] (const String& text)
     {
         arriving = text;
-        return readGrblLines (link, pending, 0, [&] (auto& line) { lines.add (line); });
+        return talk.readGrblLines (0, [&] (auto& line) { lines.add (line); });
     };
 
     EXPECT_TRUE (read ("ok\r\n\r\n <Id") && read ("le>\nerr"));

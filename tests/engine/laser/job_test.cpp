@@ -78,7 +78,7 @@ String findError (const KelvaneLaserJob& job, const CancelCallback& cancel = {})
     String error;
     const bool isBuilt = buildSheetJob (job, program, error, cancel);
     EXPECT_EQ (isBuilt, error.isEmpty());
-    EXPECT_EQ (isBuilt, program.text.isNotEmpty() || program.isSheet || program.width != 0);
+    EXPECT_EQ (isBuilt, program.text.isNotEmpty() || program.action == LaserAction::sheet || program.width != 0);
     return error;
 }
 

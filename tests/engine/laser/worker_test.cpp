@@ -24,7 +24,7 @@ class FrameWorker : public testing::Test
 protected:
     FrameWorker()
     {
-        forgetLasers();
+        forgetLaser (grbl.getPort());
 
         // The worst machine for a stop, and sheets that do not end by themselves.
         grbl.get()->laserMode = false;
@@ -39,6 +39,7 @@ protected:
     void postSheet (int connection, const char* speed = "1")
     {
         auto request = makeRequest (connection);
+        request.program.action = LaserAction::sheet;
         request.sheetJob = std::make_unique<KelvaneLaserJob> (makeCutJob (makeBox (0, 0, 140, 140), 150, 150));
         request.sheetJob->setup.getCut().speed = speed;
         worker->post (std::move (request));
@@ -47,7 +48,8 @@ protected:
     void postStop (int connection)
     {
         auto request = makeRequest (connection);
-        request.stopOnly = request.program.isSheet = true;
+        request.stopOnly = true;
+        request.program.action = LaserAction::sheet;
         worker->post (std::move (request));
     }
 
@@ -90,8 +92,10 @@ struct BusyMachine
 {
     BusyMachine()
     {
+        forgetLaser (grbl.getPort());
         grbl.get()->laserMode = false;
         LaserFrameWorker::Request request { usbSerial, grbl.getPort() };
+        request.program.action = LaserAction::sheet;
         request.sheetJob = std::make_unique<KelvaneLaserJob> (makeSmallJob());
         request.sheetJob->setup.getCut().passes = "100";
         worker->post (std::move (request));
@@ -191,15 +195,24 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
     const TemporaryFile otherName;
     const auto rename = [&]
     {
-        File (portName).createSymbolicLink (otherName.getFile(), true);
+        const File before (grbl.getPort());
+        before.getLinkedTarget().createSymbolicLink (otherName.getFile(), true);
+        before.deleteFile();
         portName = otherName.getFile().getFullPathName();
     };
-    const auto postSmallSheet = [&]
+    const auto cut = [&]
     {
         auto request = makeRequest (usbSerial);
         request.endpoint = portName;
+        request.program.action = LaserAction::sheet;
         request.sheetJob = std::make_unique<KelvaneLaserJob> (makeCutJob (makeBox (0, 0, 40, 30), 40, 30));
         worker->post (std::move (request));
+    };
+    const auto sendHeadAway = [&]
+    {
+        grbl.get()->receive ("G0 X50 Y50\n");
+        EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
+        EXPECT_TRUE (check().startsWith ("Verified"));
     };
 
     grbl.get()->bootMs = 300;
@@ -209,13 +222,6 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
     EXPECT_EQ (waitForEnd().status, "Frame finished. Device is idle.");
     const auto framed = takeWorkedArea();
     EXPECT_EQ (framed, Rectangle<double> (55, 60, 40, 30));
-
-    for (int sheet = 0; sheet < 2; ++sheet)
-    {
-        postSmallSheet();
-        EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
-        EXPECT_EQ (takeWorkedArea(), framed);
-    }
 
     // Each restarts the board, or makes the next opening do it.
     const std::function<void()> events[] = { replug,
@@ -228,16 +234,28 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
     for (auto& event : events)
     {
         SCOPED_TRACE (&event - events);
+        sendHeadAway();
         event();
-        postSmallSheet();
+        cut();
         const auto told = waitForEnd();
-        EXPECT_TRUE (told.status.startsWith ("The controller has restarted")) << told.status;
-        EXPECT_FALSE (told.stopUnconfirmed);
+        EXPECT_TRUE (told.status.startsWith ("The controller may have restarted")) << told.status;
+        EXPECT_TRUE (told.prepareFailed && ! told.stopUnconfirmed);
         EXPECT_TRUE (takeWorkedArea().isEmpty());
 
-        postSmallSheet();
+        grbl.get()->zero = {}; // pushed there by hand
+        cut();
         EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
-        takeWorkedArea();
+        EXPECT_EQ (takeWorkedArea(), framed);
+    }
+
+    // After a job the head stands where a restart changes nothing.
+    grbl.restartsAtEveryOpening = true;
+
+    for (int sheet = 0; sheet < 2; ++sheet)
+    {
+        cut();
+        EXPECT_EQ (waitForEnd().status, "Sheet finished. Device is idle.");
+        EXPECT_EQ (takeWorkedArea(), framed);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "framework/core/NewestRequestWorker.h"
+#include "support/TestLog.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -77,9 +78,11 @@ TEST (NewestRequestWorker, canLetTheJobUnderWayEnd)
 
 TEST (NewestRequestWorker, outlivesAnException)
 {
+    const TestLog log;
     Doubler doubler;
     doubler.worker.post (-1);
     EXPECT_EQ (doubler.awaitResult(), nullptr);
+    EXPECT_EQ (log.getText(), "Doubler: std::bad_alloc");
     doubler.worker.post (3);
     EXPECT_EQ (*doubler.awaitResult(), 6);
 }

@@ -79,6 +79,15 @@ TEST_F (Product, exportsAFolderOfCutFiles)
     EXPECT_EQ (dialogs->takeShown()[1],
                "Export Project: Could not write the project folder. Choose a writable location "
                "and try again.");
+
+    for (auto* sheet : app->getDesignSheets())
+        sheet->setVisible (false);
+
+    dialog = &openDialog();
+    findChild<ComboBox> (*dialog, "svgExportStyle").setSelectedId (edgeLitSignStyle + 1, sendNotificationSync);
+    dialogs->file = folder.getChildFile ("Nothing");
+    press (*dialog, "svgExportApply");
+    EXPECT_EQ (dialogs->takeShown()[1], "Export Project: The project could not be exported. There is nothing to cut.");
 }
 
 TEST_F (Product, savesAPictureOfTheBoxOrTheFrame)

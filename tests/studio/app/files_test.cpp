@@ -106,6 +106,9 @@ TEST_F (Product, saysWhyAFileDoesNotOpen)
     app->openProjectWithPrompt (bad);
     EXPECT_EQ (dialogs->takeShown(), StringArray (foreign));
 
+    app->openProjectWithPrompt (folder.getChildFile ("gone.tkv"));
+    EXPECT_EQ (dialogs->takeShown(), StringArray ("Open Project: \"gone.tkv\" is not there any more."));
+
     MemoryBlock data;
     good.loadFileAsData (data);
 
@@ -137,10 +140,12 @@ TEST_F (Product, losesNothingWhenAPlaceCannotBeWritten)
     EXPECT_EQ (file.loadFileAsString().hashCode64(), saved);
     EXPECT_FALSE (isClean());
 
-    // The next save asks for another place; one that takes no files gives the same sentence.
+    // The next save asks for the place, beginning with the project's own; one that takes no files gives the same
+    // sentence.
     dialogs->file = File ("/proc/b.tkv");
     app->showSaveProjectDialog (false);
     EXPECT_EQ (dialogs->takeShown(), StringArray ("Save Kelvane Project", cannotSave));
+    EXPECT_EQ (dialogs->proposed, file);
     EXPECT_FALSE (isClean());
 
     dialogs->file = folder.getChildFile ("b.tkv");
@@ -149,6 +154,34 @@ TEST_F (Product, losesNothingWhenAPlaceCannotBeWritten)
     EXPECT_TRUE (isClean());
     app->showSaveProjectDialog (false);
     EXPECT_TRUE (dialogs->takeShown().isEmpty());
+}
+
+TEST_F (Product, keepsTheNameOfAProjectWhoseFolderIsGone)
+{
+    const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);
+    const auto stick = folder.getChildFile ("stick"), file = stick.getChildFile ("My deer.tkv");
+    const auto propose = [this]
+    {
+        app->showSaveProjectDialog (false);
+        return dialogs->proposed;
+    };
+
+    // Never saved yet
+    newProject();
+    dialogs->file = file;
+    EXPECT_EQ (propose(), documents.getChildFile ("Untitled.tkv"));
+    EXPECT_EQ (propose(), documents.getChildFile ("My deer.tkv"));
+
+    stick.createDirectory();
+    EXPECT_EQ (propose(), file);
+    EXPECT_TRUE (isClean());
+
+    stick.deleteRecursively();
+    propose();
+    dialogs->file = File();
+    EXPECT_EQ (propose(), documents.getChildFile ("My deer.tkv"));
+    stick.createDirectory();
+    EXPECT_EQ (propose(), file);
 }
 
 TEST_F (Product, asksBeforeChangesAreLost)

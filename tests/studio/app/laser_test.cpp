@@ -10,7 +10,7 @@ class Laser : public Product
 protected:
     Laser()
     {
-        forgetLasers();
+        forgetLaser (grbl.getPort());
         app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="60" power="50"/>)");
     }

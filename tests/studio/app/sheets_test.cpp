@@ -56,6 +56,18 @@ protected:
         return item.placement.scale.x * size.x / (item.placement.scale.y * size.y);
     }
 
+    /** Chooses from the menu of Simplify Scene; gives what was told. */
+    StringArray simplify (const char* text)
+    {
+        const auto menu = app->createSimplifySceneMenu();
+
+        for (PopupMenu::MenuItemIterator items (menu); items.next();)
+            if (items.getItem().text == text)
+                items.getItem().action();
+
+        return dialogs->takeShown();
+    }
+
     int countStates() const { return app->undoHistory->position; }
     KelvaneEffect& sheet (int index) const { return *app->getDesignSheets()[(size_t) index]; }
 };
@@ -362,17 +374,6 @@ TEST_F (Sheets, offerWhatCanBeSimplified)
         return enabled;
     };
 
-    const auto choose = [this] (const char* text)
-    {
-        const auto menu = app->createSimplifySceneMenu();
-
-        for (PopupMenu::MenuItemIterator items (menu); items.next();)
-            if (items.getItem().text == text)
-                items.getItem().action();
-
-        return dialogs->takeShown().joinIntoString ("|");
-    };
-
     // Frames alone hide nothing.
     for (auto* expected : { "---|-", "---|-", "xx-|-", "xxx|-" })
     {
@@ -383,9 +384,15 @@ TEST_F (Sheets, offerWhatCanBeSimplified)
     sheet (3).setVisible (false);
     sheet (2).setVisible (false);
     EXPECT_EQ (getEnabled(), "xx-|-");
-    EXPECT_EQ (choose ("Close Up Hidden Cuts"),
-               "Simplify Scene: Nothing changed: no sheet has a cut that the sheets in front of it hide.");
-    EXPECT_EQ (choose ("Restore Sheets"), "");
+    EXPECT_EQ (simplify ("Close Up Hidden Cuts"),
+               StringArray ("Simplify Scene: Nothing changed: no sheet has a cut that the sheets in front of it "
+                            "hide."));
+    EXPECT_TRUE (simplify ("Restore Sheets").isEmpty());
+
+    // What went wrong is the only reason that is told.
+    sheet (1).design.heightMM = 0;
+    EXPECT_EQ (simplify ("Remove Hidden Material").joinIntoString ("|"),
+               "Simplify Scene: The sheets were left as they are: Invalid sheet dimensions.");
 }
 
 TEST_F (Sheets, mergeWithTheOneBelow)

@@ -181,7 +181,7 @@ struct WholePiece : Product
     Lines cutTheFrontSheet()
     {
         GrblOnTerminal grbl;
-        forgetLasers();
+        forgetLaser (grbl.getPort());
         grbl.get()->speedUp = 200;
         app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="600" power="80"/>)");

@@ -51,6 +51,20 @@ TEST (History, aNewSelectionAloneIsNoNewState)
     EXPECT_EQ (history.step (1).selection, std::set<String> { "b" });
 }
 
+TEST (History, everyStateKnowsItsOwnSupports)
+{
+    const auto support = [] (float x) { return KelvaneSheetSolution { { { x, 0, x, 1, true } }, 0, 1 }; };
+    const auto last = makeStep (2);
+    DesignHistory history;
+    history.push (makeStep (0), {});
+    history.push (makeStep (1), {}, support (0.1f)); // recorded after its build, or never built
+    history.push (last, {}, support (0.1f));
+    history.keepSupports (last, support (0.2f));
+
+    EXPECT_TRUE (history.step (-1).supports.value().bridges == support (0.1f).bridges);
+    EXPECT_TRUE (history.step (1).supports.value().bridges == support (0.2f).bridges);
+}
+
 TEST (History, aStateIsRecordedWhole)
 {
     auto design = makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }), makeBox ("B", { 80, 20, 30, 30 }) });

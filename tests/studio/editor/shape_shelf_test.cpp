@@ -67,6 +67,16 @@ protected:
         return {};
     }
 
+    /** Only one is open at a time. */
+    void closeAlert()
+    {
+        const Component::SafePointer<Component> alert (Component::getCurrentlyModalComponent());
+        ASSERT_TRUE (alert != nullptr && alert->getName().endsWith ("Alert"));
+        runFor (400); // until it has slid in
+        alert->keyPressed (KeyPress (KeyPress::returnKey));
+        EXPECT_TRUE (waitUntil ([&] { return alert == nullptr; }));
+    }
+
     bool isTracing()
     {
         auto* panel = editor.getChildComponent (editor.getNumChildComponents() - 1);
@@ -131,6 +141,7 @@ TEST_F (ShapeShelfTest, aDamagedFileIsReportedAndTheShelfGoesOn)
     drop (write ("torn.svg", toBlock ("<svg")), shelf);
     ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
     EXPECT_EQ (getAlert(), "torn.svg: This file is not a valid SVG.");
+    closeAlert();
     drop (write ("badge.svg", toBlock (squareSvg)), shelf);
     EXPECT_TRUE (waitForShape ("badge"));
 }
@@ -208,29 +219,39 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
 
 TEST_F (ShapeShelfTest, filesThatTheUserPutsIntoTheFolderAreOfferedOrNamed)
 {
-    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
-    write ("User Shapes/boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
+    const auto shapes = folder.getChildFile ("mine");
+    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
+    write ("mine/boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
 
     for (auto* name : { "a.txt", "b.txt", "c.txt" })
-        write (String ("User Shapes/") + name, toBlock ("text"));
+        write (String ("mine/") + name, toBlock ("text"));
 
+    // All at once, since the library may be looked through at any time.
+    ASSERT_TRUE (shapes.moveFileTo (getLibraryFile ("mine")));
     open (makeSheet());
+
+    // One notice at a time, and the next one tells what has come meanwhile.
+    for (auto* more : { "1", "2" })
+    {
+        const auto text = String ("Some shapes could not be used. mine/?.txt: Unsupported format.* mine/?.txt: "
+                                  "Unsupported format.* And ")
+                          + more + " more. Correct them in User Shapes; the library refreshes automatically.";
+        ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));
+        EXPECT_TRUE (getAlert ("designUserShapesIssuesAlert").matchesWildcard (text, false));
+
+        const auto* notice = Component::getCurrentlyModalComponent();
+        write ("User Shapes/mine/d.txt", toBlock ("text"));
+        shelf.visibilityChanged(); // looks through the folder at once
+        runFor (500);
+        EXPECT_EQ (Component::getCurrentlyModalComponent(), notice);
+        closeAlert();
+    }
+
     chooseTab ("User Shapes");
     ASSERT_TRUE (waitForShape ("boxes"));
-    findShape ("boxes")->triggerClick();
+    stage.click (*findShape ("boxes"));
     ASSERT_TRUE (waitUntil ([this] { return items().size() == 1; }));
     EXPECT_TRUE (getAlert ("designUserShapeColorAlert").startsWith ("boxes.png contains color."));
-
-    // A look through the folder may have come before the last file.
-    EXPECT_TRUE (waitUntil (
-        [this]
-        {
-            return getAlert ("designUserShapesIssuesAlert")
-                .matchesWildcard (
-                    "Some shapes could not be used. ?.txt: Unsupported format.* ?.txt: Unsupported format.* "
-                    "And 1 more. Correct them in User Shapes; the library refreshes automatically.",
-                    false);
-        }));
 }
 
 TEST_F (ShapeShelfTest, growsOverTheCanvasUntilAShapeIsPicked)
@@ -302,6 +323,39 @@ TEST_F (ShapeShelfTest, whatIsBeingReadIsNotReplacedByTheNextShape)
     EXPECT_EQ (getStatus(), "Wait for the current import to finish before importing another shape.");
 }
 
+TEST_F (ShapeShelfTest, aTracedPictureComesWhenNothingElseIsGoingOn)
+{
+    constexpr int longEnoughMs = 1000;
+    const auto picture = write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
+    open (makeSheet());
+    stage.beginModalPanel (&editor, 0); // as the main window does
+
+    Component question;
+    stage.main.addAndMakeVisible (question);
+    stage.beginModalPanel (&question, 0);
+    drop (picture, canvas);
+    EXPECT_FALSE (waitUntil ([this] { return isTracing(); }, longEnoughMs));
+    stage.endModalPanel (&question);
+    EXPECT_TRUE (waitUntil ([this] { return isTracing(); }));
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (isTracing());
+
+    drop (picture, canvas);
+    stage.pressMouse (canvas, at (20, 20));
+    EXPECT_FALSE (waitUntil ([this] { return isTracing(); }, longEnoughMs));
+    stage.releaseMouse (stage.main.getLocalPoint (&canvas, at (20, 20)));
+    EXPECT_TRUE (waitUntil ([this] { return isTracing(); }));
+    press (KeyPress (KeyPress::escapeKey));
+
+    // Escape first gives it up.
+    drop (picture, canvas);
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_FALSE (waitUntil ([this] { return isTracing(); }, longEnoughMs));
+    EXPECT_EQ (closed, 0);
+    press (KeyPress (KeyPress::escapeKey));
+    EXPECT_EQ (closed, 1);
+}
+
 TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)
 {
     open (makeSheet());
@@ -314,6 +368,8 @@ TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)
         drop (pipe, canvas);
     }
 
+    ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
+    closeAlert();
     EXPECT_TRUE (waitUntil ([this] { return isTracing(); })) << "to say that it cannot be opened";
 }
 
@@ -380,6 +436,7 @@ TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
 
     open (makeSheet());
     ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));
+    closeAlert();
     drop (write ("boxes.png", toPng (drawBoxes (Colours::red, Colours::blue))), shelf);
     EXPECT_TRUE (waitUntil ([this] { return getAlert().startsWith ("boxes.png: The library already contains"); }));
     EXPECT_FALSE (isTracing());
@@ -398,6 +455,9 @@ TEST_F (ShapeShelfTest, aTracedShapeStaysInItsPanelUntilItIsStored)
     save.triggerClick();
     ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
     EXPECT_TRUE (isTracing() && save.isEnabled());
+    closeAlert();
+    ASSERT_TRUE (waitUntil ([this] { return getAlert ("designUserShapesIssuesAlert").isNotEmpty(); }));
+    closeAlert();
 
     ASSERT_TRUE (folder.getChildFile ("User Shapes").deleteFile());
     save.triggerClick();

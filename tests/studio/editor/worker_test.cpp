@@ -73,53 +73,61 @@ TEST_F (BuildWorkerTest, aDroppedRequestLeavesNothingBehind)
 TEST_F (BuildWorkerTest, drawingsBecomeItemsWithTheirProportions)
 {
     auto request = makeRequest (1, makeSheet());
-    request->svgText = squareSvg;
-    request->svgTargetId = "new";
-    request->svgItemName = "Drawing";
-    request->svgAsNewItem = true;
+    request->load = SheetLoad { SheetLoad::drawing, squareSvg, "Drawing" };
     const auto added = build (std::move (request));
-    EXPECT_EQ (added->assetError, "");
-    EXPECT_EQ (added->newItemId, "new");
+    EXPECT_EQ (added->loadError, "");
     ASSERT_EQ (added->design.items.size(), 1u);
+    EXPECT_EQ (added->load->itemId, added->design.items[0].id);
+    EXPECT_EQ (added->design.items[0].name, "Drawing");
     const auto place = getPlace (added->design.items[0]);
     EXPECT_NEAR (place.getWidth() / place.getHeight(), 2, 0.001);
 
     // A full sheet takes none.
     request = makeRequest (2, makeSheet (std::vector<KelvaneDesignItem> (256)));
-    request->svgText = squareSvg;
-    request->svgAsNewItem = true;
+    request->load = SheetLoad { SheetLoad::drawing, squareSvg };
     request->fullBuild = false;
     const auto refused = build (std::move (request));
-    EXPECT_EQ (refused->assetError, "A design can contain up to 256 items.");
+    EXPECT_EQ (refused->loadError, "A design can contain up to 256 items.");
     EXPECT_EQ (refused->design.items.size(), 256u);
 }
 
 TEST_F (BuildWorkerTest, aDrawingTakesThePlaceOfAnItem)
 {
     auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
-    request->svgText = squareSvg;
-    request->svgTargetId = request->design.items[0].id;
+    request->load = SheetLoad { SheetLoad::drawing, squareSvg, {}, request->design.items[0].id };
     const auto replaced = build (std::move (request));
     EXPECT_EQ (getPlace (replaced->design.items[0]).toNearestInt(), Rectangle<int> (20, 35, 60, 30));
 
     request = makeRequest (2, replaced->design);
-    request->svgText = "no drawing";
-    request->svgTargetId = request->design.items[0].id;
+    request->load = SheetLoad { SheetLoad::drawing, "no drawing", {}, request->design.items[0].id };
     const auto failed = build (std::move (request));
-    EXPECT_NE (failed->assetError, "");
-    EXPECT_EQ (failed->newItemId, "");
+    EXPECT_NE (failed->loadError, "");
     EXPECT_TRUE (failed->design.equals (replaced->design));
     EXPECT_TRUE (failed->result.error.isEmpty()) << failed->result.error;
+}
+
+TEST_F (BuildWorkerTest, aDrawingOfFineLinesAloneIsWarnedOf)
+{
+    // At 60 mm it is as wide as in the file.
+    for (const bool isFine : { false, true })
+    {
+        const auto svg = String ("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 60 60'>"
+                                 "<circle cx='30' cy='30' r='29' fill='none' stroke='#f00' stroke-width='")
+                         + (isFine ? "0.1" : "0.5") + "'/></svg>";
+        auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
+        request->design.textSheet.autoSupports = true;
+        request->load = SheetLoad { SheetLoad::drawing, svg, {}, request->design.items[0].id };
+        const auto response = build (std::move (request));
+        EXPECT_EQ (response->result.warning.startsWith ("\"A\" is too thin to be cut."), isFine)
+            << response->result.warning;
+    }
 }
 
 TEST_F (BuildWorkerTest, anUnknownWoodChangesNothing)
 {
     auto request = makeRequest (1, makeSheet());
-    request->assetCategory = "WoodTextures";
-    request->assetName = "no_such_wood";
-    const auto response = build (std::move (request));
-    EXPECT_FALSE (response->woodLoaded);
-    EXPECT_EQ (response->assetError, "This wood could not be loaded.");
+    request->load = SheetLoad { SheetLoad::wood, "no_such_wood" };
+    EXPECT_EQ (build (std::move (request))->loadError, "This wood could not be loaded.");
 }
 
 TEST_F (BuildWorkerTest, keptBridgesThatNoLongerHoldAreReplaced)

@@ -105,7 +105,6 @@ TEST_F (ExportDialog, aLayerIsAsLargeAsTheCutoutUnlessItCoversTheBox)
 
 TEST_F (ExportDialog, keepsWhatOtherChoicesRuleOut)
 {
-    options.style = 99;
     options.bottomAsBack = true;
     open (1);
     toggle ("svgExportBox");

@@ -31,7 +31,7 @@ class LaserDialog : public testing::Test
 protected:
     LaserDialog()
     {
-        forgetLasers();
+        forgetLaser (grbl.getPort());
         parent.setSize (1200, 700);
         grbl.get()->laserMode = false;
         falcon.get()->sheetMs = 3600000;
@@ -536,7 +536,7 @@ TEST_F (LaserDialog, ASheetThatCannotBePreparedLeadsBackToTheSettings)
     choose ("laserMode", 3);
     click ("laserStart");
     waitForEnd();
-    EXPECT_EQ (text ("laserProcessTitle"), "Could not prepare sheet");
+    EXPECT_EQ (text ("laserProcessTitle"), "Nothing was started");
     EXPECT_TRUE (text ("laserProcessMessage").startsWith ("There is no engravable artwork"));
     EXPECT_FALSE (find ("laserProcessClose").isVisible());
 
@@ -553,8 +553,7 @@ TEST (LaserOverlay, ProgressBelongsToItsOwnStatus)
     const auto placeOfStop = [&] { return overlay.getLocalPoint (&overlay.stopButton, Point<int>()); };
     const auto shown = [&] (const char* status, double remainingSeconds)
     {
-        overlay.show (status, LaserProcessOverlay::State::running,
-                      { "a", false, false, 0.999, 59.2, remainingSeconds });
+        overlay.show (status, LaserProcess::running, { "a", false, false, 0.999, 59.2, remainingSeconds });
         String text;
 
         for (auto* name : { "laserProcessEstimate", "laserProcessTimes" })

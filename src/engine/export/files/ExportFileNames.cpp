@@ -48,10 +48,27 @@ void addMatching (std::vector<File>& found, const File& folder, const String& st
 }
 
 void addNamed (std::vector<File>& found, const File& folder, const String& project,
-               std::initializer_list<const char*> endings)
+               const std::vector<const char*>& endings)
 {
     for (const auto* ending : endings)
         found.push_back (getChildNamed (folder, project + ending));
+}
+
+/** Of the files that hold all parts together, beside those of single layers. */
+std::vector<const char*> getCutFileEndings (ProjectStyle style)
+{
+    switch (style)
+    {
+        case lightboxStyle: return { ".svg", " Layers.svg" };
+        case edgeLitSignStyle: return { " Panels.svg", " LED Base.svg" };
+        case papercutStyle: return { " Papercut.svg" };
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle: return { " Cut Line.svg" };
+        case imageTransferStyle: return { " Iron-on Layers.svg" };
+    }
+
+    return {};
 }
 }
 
@@ -104,9 +121,10 @@ std::vector<File> listEarlierOutputs (const File& folder, const String& project)
               { ".svg", " Cut.svg", " Engrave.svg", " Layers.svg", " Box.svg", " Spacers.svg", " Backdrop.svg",
                 " Jig.svg", " Layer Order.txt", " Preview.png", " Assembled.png", " Digital Box.jpg", " Photo.jpg",
                 " Print.png", " Sublimation Print.png" });
-    addNamed (found, svgFiles, project,
-              { ".svg", " Layers.svg", " Cut Line.svg", " Iron-on Layers.svg", " Papercut.svg", " Panels.svg",
-                " LED Base.svg" });
+
+    for (const auto style : getProjectStyleOrder())
+        addNamed (found, svgFiles, project, getCutFileEndings (style));
+
     found.push_back (getChildNamed (jig, jigModelFileName));
     return found;
 }

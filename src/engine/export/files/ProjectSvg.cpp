@@ -109,18 +109,10 @@ String buildDocumentSvg (const KelvaneExportProject& project, const KelvaneSvgEx
                                           (float) (page.getWidth() * unit.perMM / project.canvasPixels.x),
                                           (float) (page.getHeight() * unit.perMM / project.canvasPixels.y))));
 
-    try
-    {
-        SheetWriter writer (project, options, plan, onlySheetNumber, *definitions);
+    SheetWriter writer (project, options, plan, onlySheetNumber, *definitions);
 
-        for (const auto& layer : project.artwork)
-            writer.writeSheetGroup (*stack, layer);
-    }
-    catch (const std::exception& failure)
-    {
-        Logger::writeToLog ("No cut file: " + String (failure.what()));
-        return {};
-    }
+    for (const auto& layer : project.artwork)
+        writer.writeSheetGroup (*stack, layer);
 
     return svgToText (*root);
 }

@@ -9,7 +9,8 @@ struct KelvaneLightboxPlan;
 struct KelvaneSvgExportOptions;
 
 /** The sheets as they lie on the page, each a layer of the drawing; with a number only that sheet. With a box the
-   drawing is one thickness larger on every side. Empty when a sheet could not be built or there is nothing to export.
+   drawing is one thickness larger on every side. Empty when a sheet could not be built or there is nothing to export;
+   throws when a shape cannot be computed.
  */
 String buildDocumentSvg (const KelvaneExportProject&, const KelvaneSvgExportOptions&, const KelvaneLightboxPlan&,
                          int onlySheetNumber = 0);

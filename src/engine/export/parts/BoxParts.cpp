@@ -6,6 +6,7 @@
 #include "engine/export/plan/FrameOutline.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -159,17 +160,10 @@ KelvaneSpacerShapes buildSpacerShapes (const KelvaneExportProject& project, cons
     {
         auto strip = rectanglePath (area.getX(), area.getY(), area.getWidth(), area.getHeight());
 
-        if (followsCutout)
-        {
-            try
-            {
-                strip = removeNarrowPaths (intersectPaths (frame, strip), narrowestMM);
-            }
-            catch (const std::exception&)
-            {
-                return {};
-            }
-        }
+        if (followsCutout
+            && ! attempt ("No spacers",
+                          [&] { strip = removeNarrowPaths (intersectPaths (frame, strip), narrowestMM); }))
+            return {};
 
         if (strip.isEmpty())
             return {};

@@ -11,12 +11,5 @@ Path buildCutLine (const KelvaneExportSheets& sheets, const KelvaneSvgExportOpti
     if (options.borderMM < 0.05 || piece.isEmpty())
         return piece;
 
-    try
-    {
-        return offsetPath (piece, options.getBorderMM());
-    }
-    catch (const std::exception&)
-    {
-        return piece;
-    }
+    return offsetPath (piece, options.getBorderMM());
 }

@@ -5,5 +5,6 @@
 struct KelvaneExportSheets;
 struct KelvaneSvgExportOptions;
 
-/** Where a printed design is cut out: round the piece, with the white border of the options. */
+/** Where a printed design is cut out: round the piece, with the white border of the options. Throws std::runtime_error
+    when that cannot be computed. */
 Path buildCutLine (const KelvaneExportSheets&, const KelvaneSvgExportOptions&);

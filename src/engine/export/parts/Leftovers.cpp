@@ -3,6 +3,7 @@
 #include "engine/export/KelvaneExportProject.h"
 #include "engine/export/files/ExportLayers.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -77,7 +78,7 @@ std::vector<Offcut> makeLeftoverPieces (const std::vector<KelvaneExportLayer>& l
     if (pageArea <= 0)
         return {};
 
-    try
+    const auto collect = [&]
     {
         Path wholePage;
         wholePage.addRectangle (page);
@@ -117,11 +118,10 @@ std::vector<Offcut> makeLeftoverPieces (const std::vector<KelvaneExportLayer>& l
                 if (auto piece = takeBite (random, waste, page); ! piece.isEmpty())
                     offcuts.push_back ({ std::move (piece), i });
         }
-    }
-    catch (const std::exception&)
-    {
-        // What there is so far is enough for a picture.
-    }
+    };
+
+    // What there is so far is enough for a picture.
+    attempt ("Fewer leftovers", collect);
 
     if (offcuts.size() > most)
         offcuts.erase (offcuts.begin() + (ptrdiff_t) most, offcuts.end());

@@ -370,17 +370,8 @@ std::vector<KelvaneAssemblyPiece> buildAssembledStack (const KelvaneExportProjec
                                                        const KelvaneLightboxPlan& plan, const String& boxWood,
                                                        double spacerMM)
 {
-    if (listExportSheetLayers (project).empty())
-        return {};
-
-    try
-    {
-        return StackBuilder (project, options, plan, boxWood, spacerMM).build();
-    }
-    catch (const std::exception&)
-    {
-        return {};
-    }
+    return listExportSheetLayers (project).empty() ? Pieces()
+                                                   : StackBuilder (project, options, plan, boxWood, spacerMM).build();
 }
 
 std::vector<KelvaneAssemblyPiece> buildDigitalBoxScene (const KelvaneExportProject& project,
@@ -390,32 +381,25 @@ std::vector<KelvaneAssemblyPiece> buildDigitalBoxScene (const KelvaneExportProje
     auto options = exported;
     options.style = lightboxStyle;
     options.box = options.backdrop = options.bottomAsBack = true;
-    options.lightHole = ! exported.box || ! exported.backdrop || exported.lightHole;
+    options.lightHole = exported.box && exported.backdrop && exported.bottomAsBack && exported.lightHole;
     options.lightSpaceMM = jmax (10.0, exported.box ? exported.lightSpaceMM : 20.0);
     options.spacers = picture.spacers ? squareSpacers : noSpacers;
     scene = startScene (picture);
 
-    try
-    {
-        const auto plan = planLightbox (project, options);
-        const auto thickness = options.getThicknessMM();
-        const auto spacer = picture.spacerMM > 0 ? jlimit (0.5, 30.0, picture.spacerMM) : thickness;
-        auto pieces = buildAssembledStack (project, options, plan, picture.frameWood, spacer);
+    const auto plan = planLightbox (project, options);
+    const auto thickness = options.getThicknessMM();
+    const auto spacer = picture.spacerMM > 0 ? jlimit (0.5, 30.0, picture.spacerMM) : thickness;
+    auto pieces = buildAssembledStack (project, options, plan, picture.frameWood, spacer);
 
-        if (pieces.empty())
-            return {};
-
-        if (scene.inFrontScene == leftoversBackdrop)
-            scene.leftovers = collectLeftoverPieces (project, thickness, picture.leftoverSeed);
-
-        placeLights (plan, picture, thickness, spacer, scene);
-        scene.tableTexture = loadWoodTexture (picture.tableWood);
-        return pieces;
-    }
-    catch (const std::exception&)
-    {
+    if (pieces.empty())
         return {};
-    }
+
+    if (scene.inFrontScene == leftoversBackdrop)
+        scene.leftovers = collectLeftoverPieces (project, thickness, picture.leftoverSeed);
+
+    placeLights (plan, picture, thickness, spacer, scene);
+    scene.tableTexture = loadWoodTexture (picture.tableWood);
+    return pieces;
 }
 
 std::vector<KelvaneAssemblyPiece> buildPapercutFrameScene (const KelvaneExportProject& project,
@@ -425,15 +409,7 @@ std::vector<KelvaneAssemblyPiece> buildPapercutFrameScene (const KelvaneExportPr
     scene = startScene (picture);
     scene.inFrontScene = picture.backdrop == leftoversBackdrop ? leftoversBackdrop : studioBackdrop;
     scene.seenShadowDistance = jlimit (0.0, 2.0, picture.seenShadowDistance);
-
-    try
-    {
-        return frameLayers (project, picture, scene);
-    }
-    catch (const std::exception&)
-    {
-        return {};
-    }
+    return frameLayers (project, picture, scene);
 }
 
 Image loadWoodTexture (const String& name)
@@ -454,16 +430,15 @@ std::vector<KelvanePiecesGroup> collectPiecesPictureGroups (const KelvaneExportP
 
     const String label = count == 1 ? "Layer" : "Layers";
 
-    try
+    switch (options.style)
     {
-        if (options.style == papercutStyle)
-            return collectPapercutPieces (project, label);
-
-        if (options.style == lightboxStyle)
-            return collectLightboxPieces (project, options, plan, label);
-    }
-    catch (const std::exception&)
-    {
+        case lightboxStyle: return collectLightboxPieces (project, options, plan, label);
+        case papercutStyle: return collectPapercutPieces (project, label);
+        case edgeLitSignStyle:
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle:
+        case imageTransferStyle: break;
     }
 
     return {};

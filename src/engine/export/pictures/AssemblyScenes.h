@@ -7,8 +7,8 @@ struct KelvaneExportProject;
 struct KelvaneLightboxPlan;
 struct KelvaneSvgExportOptions;
 
-// What the photo-like pictures show. Each gives nothing when no sheet is visible or a part cannot be
-// built: there is nothing to picture then.
+// What the photo-like pictures show. Each gives nothing when no sheet is visible, and throws when a shape cannot be
+// computed.
 
 /** The piece put together as it is exported, at its heights.
     @param boxWood   for box and spacers; without one they are like the top sheet

@@ -8,6 +8,7 @@
 #include "engine/export/pictures/ProductPicture.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -38,17 +39,29 @@ struct PictureWriter
                        return renderProductPicture (product, getDocument());
                    });
 
-        if (isPrintedStyle (options.style))
-            write (" Print.png", [this] { return drawPrint (options.mirrorsPrint()); });
-        else if (options.style == imageTransferStyle)
-            write (" Sublimation Print.png", [this] { return drawPrint (true); });
+        switch (options.style)
+        {
+            case stickerStyle:
+            case magnetStyle:
+            case windowClingStyle: write (" Print.png", [this] { return drawPrint (options.mirrorsPrint()); }); break;
+            case imageTransferStyle: write (" Sublimation Print.png", [this] { return drawPrint (true); }); break;
+            case lightboxStyle:
+            case edgeLitSignStyle:
+            case papercutStyle: break;
+        }
 
         photographPieces();
     }
 
     void photographPieces()
     {
-        for (const auto& group : collectPiecesPictureGroups (project, options, plan))
+        std::vector<KelvanePiecesGroup> groups;
+
+        if (! attempt ("No pictures of the pieces",
+                       [&] { groups = collectPiecesPictureGroups (project, options, plan); }))
+            missing.add (name + " Pieces");
+
+        for (const auto& group : groups)
             photograph (" Pieces - " + group.label + ".jpg",
                         [&] { return prepareScene (group.scene, pictures.size, tableSceneSamples); });
     }
@@ -89,17 +102,12 @@ struct PictureWriter
 
     void write (const String& ending, const std::function<Image()>& make)
     {
-        try
-        {
-            if (files.writeImageFile (name + ending, make()))
-                return;
-        }
-        catch (const std::exception& failure)
-        {
-            Logger::writeToLog (name + ending + ": " + failure.what());
-        }
+        const auto file = name + ending;
+        bool written = false;
+        attempt (file.toRawUTF8(), [&] { written = files.writeImageFile (file, make()); });
 
-        missing.add (name + ending);
+        if (! written)
+            missing.add (file);
     }
 
     const KelvaneExportProject& project;

@@ -26,18 +26,6 @@ uint32 hashPicture (const Image& picture)
     return hash;
 }
 
-Image drawTransferPrint (const KelvaneExportProject& project, const Path& piece)
-{
-    try
-    {
-        return renderTransferPrint (collectExportLayers (project, true, false, false), piece);
-    }
-    catch (const std::runtime_error&)
-    {
-        return {};
-    }
-}
-
 KelvaneEdgeLitSign planSign (const KelvaneExportProject& project, const KelvaneExportSheets& sheets,
                              const KelvaneSvgExportOptions& options)
 {
@@ -52,17 +40,18 @@ KelvaneEdgeLitSign planSign (const KelvaneExportProject& project, const KelvaneE
         sign.baseTexture = loadWoodTexture ("natural_birch_t");
     }
 
-    try
-    {
-        for (const auto& layer : collectExportLayers (project, false, false, false))
-            sign.sheetOutlines.push_back (buildPanelEngraving (layer));
-    }
-    catch (const std::runtime_error&)
-    {
-        sign.sheetOutlines.clear();
-    }
+    for (const auto& layer : collectExportLayers (project, false, false, false))
+        sign.sheetOutlines.push_back (buildPanelEngraving (layer));
 
     return sign;
+}
+
+std::shared_ptr<KelvaneAssemblyRender::Prepared>
+preparePapercut (const KelvaneExportProject& project, const KelvaneBoxPictureOptions& picture, int imageSize)
+{
+    KelvaneBoxScene scene;
+    const auto pieces = buildPapercutFrameScene (project, picture, scene);
+    return KelvaneAssemblyRender::prepareLitBox (pieces, scene, imageSize, litBoxSamples, false);
 }
 
 void layOutPrint (KelvaneProductScene& scene, const KelvaneProductPlan& plan, const Image& documentPicture)
@@ -79,18 +68,23 @@ void layOutPrint (KelvaneProductScene& scene, const KelvaneProductPlan& plan, co
     scene.pieces.push_back ({ plan.cutLine, {}, FillType (print, toPage) });
     scene.sceneMode = printedPieceScene;
 
-    if (plan.style == magnetStyle)
+    scene.thicknessMM = 0.2;
+    scene.surfaceColour = Colour (0xfff4f2ee);
+
+    switch (plan.style)
     {
-        scene.thicknessMM = 2.5;
-        scene.surfaceKind = tableSurface;
-        scene.surfaceColour = Colour (0xff201e1c);
-        scene.margin = 0.16;
-    }
-    else
-    {
-        scene.thicknessMM = 0.2;
-        scene.surfaceKind = plan.style == stickerStyle ? slabSurface : glassSurface;
-        scene.surfaceColour = Colour (0xfff4f2ee);
+        case stickerStyle: scene.surfaceKind = slabSurface; break;
+        case windowClingStyle: scene.surfaceKind = glassSurface; break;
+        case magnetStyle:
+            scene.thicknessMM = 2.5;
+            scene.surfaceKind = tableSurface;
+            scene.surfaceColour = Colour (0xff201e1c);
+            scene.margin = 0.16;
+            break;
+        case lightboxStyle:
+        case edgeLitSignStyle:
+        case papercutStyle:
+        case imageTransferStyle: break; // no prints
     }
 }
 
@@ -121,23 +115,21 @@ KelvaneProductPlan planProductPicture (const KelvaneExportProject& project, cons
     plan.pageMM = project.getPage();
     plan.outline = sheets.backgroundOuter;
 
-    if (isPrintedStyle (plan.style))
-        plan.cutLine = buildCutLine (sheets, options);
-
-    if (plan.style == magnetStyle || plan.style == imageTransferStyle)
-        plan.surfaceTexture = loadWoodTexture (piecesTableWood);
-
-    if (plan.style == imageTransferStyle)
-        plan.transferPrint = drawTransferPrint (project, plan.outline);
-
-    if (plan.style == edgeLitSignStyle)
-        plan.sign = planSign (project, sheets, options);
-
-    if (plan.style == papercutStyle)
+    switch (plan.style)
     {
-        KelvaneBoxScene scene;
-        const auto pieces = buildPapercutFrameScene (project, papercut, scene);
-        plan.papercutScene = KelvaneAssemblyRender::prepareLitBox (pieces, scene, plan.imageSize, litBoxSamples, false);
+        case stickerStyle:
+        case windowClingStyle: plan.cutLine = buildCutLine (sheets, options); break;
+        case magnetStyle:
+            plan.cutLine = buildCutLine (sheets, options);
+            plan.surfaceTexture = loadWoodTexture (piecesTableWood);
+            break;
+        case imageTransferStyle:
+            plan.surfaceTexture = loadWoodTexture (piecesTableWood);
+            plan.transferPrint = renderTransferPrint (collectExportLayers (project, true, false, false), plan.outline);
+            break;
+        case edgeLitSignStyle: plan.sign = planSign (project, sheets, options); break;
+        case papercutStyle: plan.papercutScene = preparePapercut (project, papercut, plan.imageSize); break;
+        case lightboxStyle: break;
     }
 
     return plan;
@@ -165,12 +157,17 @@ Image renderProductPicture (const KelvaneProductPlan& plan, const Image& documen
 {
     using namespace KelvaneAssemblyRender;
 
-    if (plan.style == papercutStyle)
-        return render (plan.papercutScene);
+    switch (plan.style)
+    {
+        case papercutStyle: return render (plan.papercutScene);
+        case edgeLitSignStyle: return renderEdgeLitSign (plan.sign, plan.imageSize);
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle:
+        case imageTransferStyle:
+            return render (prepareScene (buildPrintedScene (plan, documentPicture), plan.imageSize, tableSceneSamples));
+        case lightboxStyle: break;
+    }
 
-    if (plan.style == edgeLitSignStyle)
-        return renderEdgeLitSign (plan.sign, plan.imageSize);
-
-    const auto scene = prepareScene (buildPrintedScene (plan, documentPicture), plan.imageSize, tableSceneSamples);
-    return render (scene);
+    return {};
 }

@@ -14,7 +14,7 @@ constexpr int stackSamples = 4, tableSceneSamples = 6, litBoxSamples = 8;
 /** What the photograph needs besides the document's picture; each style fills only what it shows. */
 struct KelvaneProductPlan
 {
-    int style = lightboxStyle;
+    ProjectStyle style = lightboxStyle;
     int imageSize = 2400; // pixels
     Rectangle<float> pageMM;
     Path outline; // of the piece

@@ -2,21 +2,7 @@
 
 #include "engine/export/parts/ExportParts.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
-
-namespace
-{
-Path withoutOpenings (const Path& shape)
-{
-    try
-    {
-        return fillPathHoles (shape);
-    }
-    catch (const std::exception&)
-    {
-        return shape;
-    }
-}
-}
+#include "framework/core/Attempt.h"
 
 Point<double> KelvaneExportSheets::getPieceSizeMM() const
 {
@@ -38,8 +24,8 @@ KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)
 
     if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
     {
-        all.backgroundOutline = cutout;
-        all.backgroundOuter = withoutOpenings (cutout);
+        all.backgroundOutline = all.backgroundOuter = cutout;
+        attempt ("The cutout keeps its openings", [&] { all.backgroundOuter = fillPathHoles (cutout); });
     }
 
     const auto layers = listExportSheetLayers (project);

@@ -6,6 +6,7 @@
 #include "engine/export/parts/SheetParts.h"
 #include "engine/export/plan/MaterialLayout.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -192,28 +193,25 @@ bool cutoutKeepsPageEdge (const KelvaneExportProject& project)
     if (cutout.isEmpty())
         return true;
 
-    try
-    {
-        constexpr int steps = 40;
-        constexpr float inset = 0.3f;
-        const auto outer = fillPathHoles (cutout);
-        const auto page = project.getPage();
-        const auto inside = page.reduced (inset);
+    Path outer;
 
-        for (int i = 0; i <= steps; ++i)
-        {
-            const auto x = jlimit (inside.getX(), inside.getRight(), page.getWidth() * (float) i / steps);
-            const auto y = jlimit (inside.getY(), inside.getBottom(), page.getHeight() * (float) i / steps);
-
-            if (! outer.contains (x, inside.getY()) || ! outer.contains (x, inside.getBottom())
-                || ! outer.contains (inside.getX(), y) || ! outer.contains (inside.getRight(), y))
-                return false;
-        }
-
-        return true;
-    }
-    catch (const std::exception&)
-    {
+    if (! attempt ("No jig", [&] { outer = fillPathHoles (cutout); }))
         return false;
+
+    constexpr int steps = 40;
+    constexpr float inset = 0.3f;
+    const auto page = project.getPage();
+    const auto inside = page.reduced (inset);
+
+    for (int i = 0; i <= steps; ++i)
+    {
+        const auto x = jlimit (inside.getX(), inside.getRight(), page.getWidth() * (float) i / steps);
+        const auto y = jlimit (inside.getY(), inside.getBottom(), page.getHeight() * (float) i / steps);
+
+        if (! outer.contains (x, inside.getY()) || ! outer.contains (x, inside.getBottom())
+            || ! outer.contains (inside.getX(), y) || ! outer.contains (inside.getRight(), y))
+            return false;
     }
+
+    return true;
 }

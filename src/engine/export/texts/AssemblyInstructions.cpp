@@ -56,15 +56,8 @@ String describeMaterialSheet (const PartGroups& groups, const std::vector<Kelvan
 /** How many pieces more there are once the engraving is cut out. */
 int countLoosePieces (const KelvaneProjectSheet& sheet)
 {
-    try
-    {
-        const auto cut = subtractAndTidy (sheet.outline, sheet.engraving);
-        return countPathPieces (cut) - countPathPieces (sheet.outline);
-    }
-    catch (const std::exception&)
-    {
-        return 0;
-    }
+    const auto cut = subtractAndTidy (sheet.outline, sheet.engraving);
+    return countPathPieces (cut) - countPathPieces (sheet.outline);
 }
 
 class Instructions : InstructionsText

@@ -8,6 +8,7 @@
 #include "engine/export/parts/EdgeLitParts.h"
 #include "engine/export/plan/ExportSheets.h"
 #include "engine/export/texts/InstructionsText.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -44,6 +45,19 @@ String findShadowBoxFrameSize (double width, double height)
     return {};
 }
 
+constexpr auto stickerMaterial =
+    "  Printable sticker vinyl or sticker paper for your printer (inkjet or laser, to match).\n"
+    "  A clear laminate sheet over the print makes it waterproof and scratch resistant.\n";
+
+constexpr auto magnetMaterial =
+    "  Printable magnet sheet for your printer; thin sheet (about 0.3 mm / 12 mil) cuts on a\n"
+    "  Cricut with the deep-point blade and the magnet setting, magnet side down on the mat.\n"
+    "  Or print on sticker paper, stick it onto plain magnet sheet and cut the two together.\n";
+
+constexpr auto clingMaterial =
+    "  Printable static cling (window cling) sheet for your printer. Clings hold by static, not glue,\n"
+    "  so they peel off and stick again; clean the glass first.\n";
+
 class Instructions : InstructionsText
 {
 public:
@@ -59,16 +73,19 @@ public:
         text << "Project style: " << getProjectStyleName (options.style) << "\n"
              << "Document: " << length (sheets.pageWidthMM) << " x " << length (sheets.pageHeightMM) << "\n\n";
 
-        if (isPrintedStyle (options.style))
-            writePrint();
-        else if (sheets.sheets.empty())
-            text << "No visible Design sheet: nothing to cut.\n";
-        else if (options.style == edgeLitSignStyle)
-            writeSign();
-        else if (options.style == papercutStyle)
-            writePapercut();
-        else
-            writeTransfer();
+        if (sheets.sheets.empty() && ! isPrintedStyle (options.style))
+            return text + "No visible Design sheet: nothing to cut.\n";
+
+        switch (options.style)
+        {
+            case edgeLitSignStyle: writeSign(); break;
+            case papercutStyle: writePapercut(); break;
+            case stickerStyle: writePrint ("sticker", stickerMaterial); break;
+            case magnetStyle: writePrint ("magnet", magnetMaterial); break;
+            case windowClingStyle: writePrint ("window cling", clingMaterial); break;
+            case imageTransferStyle: writeTransfer(); break;
+            case lightboxStyle: break; // has instructions of its own
+        }
 
         return text;
     }
@@ -84,15 +101,12 @@ private:
              << " - it as made.\n\n";
     }
 
-    void writePrint()
+    void writePrint (const char* product, const char* material)
     {
         const auto cutLine = buildCutLine (sheets, options).getBounds();
         const double width = cutLine.getWidth(), height = cutLine.getHeight(), border = options.getBorderMM();
         const bool hasBorder = border >= 0.05;
         const bool isMirrored = options.mirrorsPrint();
-        const auto product = options.style == stickerStyle  ? "sticker"
-                             : options.style == magnetStyle ? "magnet"
-                                                            : "window cling";
 
         text << "IN THIS FOLDER\n"
              << "  " << file (" Print.png") << " - the " << product << " to print: " << length (width) << " x "
@@ -103,18 +117,7 @@ private:
              << " - the cut line alone, registered to the print (same size\n"
                 "     and position), for cutters and lasers that cut from a separate path.\n";
         writeDesignAndPhoto();
-        text << "MATERIAL\n";
-
-        if (options.style == stickerStyle)
-            text << "  Printable sticker vinyl or sticker paper for your printer (inkjet or laser, to match).\n"
-                    "  A clear laminate sheet over the print makes it waterproof and scratch resistant.\n";
-        else if (options.style == magnetStyle)
-            text << "  Printable magnet sheet for your printer; thin sheet (about 0.3 mm / 12 mil) cuts on a\n"
-                    "  Cricut with the deep-point blade and the magnet setting, magnet side down on the mat.\n"
-                    "  Or print on sticker paper, stick it onto plain magnet sheet and cut the two together.\n";
-        else
-            text << "  Printable static cling (window cling) sheet for your printer. Clings hold by static, not glue,\n"
-                    "  so they peel off and stick again; clean the glass first.\n";
+        text << "MATERIAL\n" << material;
 
         if (isMirrored)
             text << "  The print is mirrored: stick it printed side to the inside of the glass so it reads right\n"
@@ -317,10 +320,22 @@ private:
     const KelvaneExportSheets sheets;
 };
 
+String countLayers (int count) { return String (count) + (count == 1 ? " layer" : " layers"); }
+
+String formatPieceSize (const KelvaneDocument& document, const KelvaneExportSheets& sheets)
+{
+    const auto size = sheets.getPieceSizeMM();
+    return formatDocumentLength (document, size.x) + " x " + formatDocumentLength (document, size.y);
+}
+
 String describePrint (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
                       const KelvaneSvgExportOptions& options)
 {
-    const auto cutLine = buildCutLine (sheets, options).getBounds();
+    Rectangle<float> cutLine;
+
+    if (! attempt ("No cut line", [&] { cutLine = buildCutLine (sheets, options).getBounds(); }))
+        return "The cut line could not be built.";
+
     const auto border = options.getBorderMM();
     String text;
     text << "Prints " << formatDocumentLength (document, cutLine.getWidth()) << " x "
@@ -340,6 +355,52 @@ String describePrint (const KelvaneDocument& document, const KelvaneExportSheets
 
     return text;
 }
+
+String describeSign (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
+                     const KelvaneSvgExportOptions& options, int panels)
+{
+    const auto length = [&] (double lengthMM) { return formatDocumentLength (document, lengthMM); };
+    const auto count = String (panels);
+    String text;
+    text << count << (panels == 1 ? " clear acrylic panel, " : " clear acrylic panels, one per layer, ")
+         << formatPieceSize (document, sheets) << " with a " << length (options.getBaseTabMM())
+         << " tab for the LED base, engraved on the back (mirrored) and cut from " << length (options.getThicknessMM())
+         << " acrylic.";
+
+    if (options.edgeLitBase)
+    {
+        const auto base = buildLedBase (sheets, options, panels);
+        text << "\nWooden base " << length (base.widthMM) << " x " << length (base.depthMM) << " x "
+             << length (base.totalHeightMM) << " tall, cut from " << length (base.woodMM) << " wood: " << count
+             << (panels == 1 ? " slot" : " slots") << ", an LED strip inside, a cord hole at the back.";
+    }
+
+    return text;
+}
+
+String describePapercut (const KelvaneDocument& document, const KelvaneExportSheets& sheets, int layers)
+{
+    const auto [width, height] = sheets.getPieceSizeMM();
+    String text;
+    text << countLayers (layers) << " of cardstock" << (sheets.hasBackground ? " on a Background card" : "") << ", "
+         << formatPieceSize (document, sheets) << ", set apart with foam tape. Engraving is cut out.";
+
+    if (! fitsSquareMat (width, height))
+        text << "\nLarger than a 12 x 12 in mat cuts (11.5 in): use a 12 x 24 in mat or scale it down.";
+
+    if (const auto frame = findShadowBoxFrameSize (width, height); frame.isNotEmpty())
+        text << "\nFits a " << frame << " shadow box frame.";
+
+    return text;
+}
+
+String describeTransfer (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
+                         const KelvaneSvgExportOptions& options, int layers)
+{
+    return countLayers (layers) + " of iron-on vinyl, mirrored"
+           + (options.knockOut ? ", each cut only where it shows" : "") + ", and a mirrored 300 DPI sublimation print, "
+           + formatPieceSize (document, sheets) + ". Engraving is cut out of the vinyl.";
+}
 }
 
 String composeProductInstructions (const KelvaneExportProject& project, const String& projectName,
@@ -351,54 +412,19 @@ String composeProductInstructions (const KelvaneExportProject& project, const St
 String describeProductStyle (const KelvaneDocument& document, const KelvaneExportSheets& sheets,
                              const KelvaneSvgExportOptions& options, int visibleSheets)
 {
-    const auto length = [&] (double lengthMM) { return formatDocumentLength (document, lengthMM); };
-
-    if (isPrintedStyle (options.style))
-        return describePrint (document, sheets, options);
-
-    if (options.style < edgeLitSignStyle)
-        return {};
-
-    if (visibleSheets == 0)
+    if (visibleSheets == 0 && options.style != lightboxStyle && ! isPrintedStyle (options.style))
         return "Add a visible Design sheet to export its layers.";
 
-    const auto count = String (visibleSheets);
-    const auto layers = count + (visibleSheets == 1 ? " layer" : " layers");
-    const auto [width, height] = sheets.getPieceSizeMM();
-    const auto size = length (width) + " x " + length (height);
-    String text;
-
-    if (options.style == edgeLitSignStyle)
+    switch (options.style)
     {
-        text << count << (visibleSheets == 1 ? " clear acrylic panel, " : " clear acrylic panels, one per layer, ")
-             << size << " with a " << length (options.getBaseTabMM())
-             << " tab for the LED base, engraved on the back (mirrored) and cut from "
-             << length (options.getThicknessMM()) << " acrylic.";
-
-        if (options.edgeLitBase)
-        {
-            const auto base = buildLedBase (sheets, options, visibleSheets);
-            text << "\nWooden base " << length (base.widthMM) << " x " << length (base.depthMM) << " x "
-                 << length (base.totalHeightMM) << " tall, cut from " << length (base.woodMM) << " wood: " << count
-                 << (visibleSheets == 1 ? " slot" : " slots") << ", an LED strip inside, a cord hole at the back.";
-        }
-    }
-    else if (options.style == papercutStyle)
-    {
-        text << layers << " of cardstock" << (sheets.hasBackground ? " on a Background card" : "") << ", " << size
-             << ", set apart with foam tape. Engraving is cut out.";
-
-        if (! fitsSquareMat (width, height))
-            text << "\nLarger than a 12 x 12 in mat cuts (11.5 in): use a 12 x 24 in mat or scale it down.";
-
-        if (const auto frame = findShadowBoxFrameSize (width, height); frame.isNotEmpty())
-            text << "\nFits a " << frame << " shadow box frame.";
-    }
-    else
-    {
-        text << layers << " of iron-on vinyl, mirrored" << (options.knockOut ? ", each cut only where it shows" : "")
-             << ", and a mirrored 300 DPI sublimation print, " << size << ". Engraving is cut out of the vinyl.";
+        case edgeLitSignStyle: return describeSign (document, sheets, options, visibleSheets);
+        case papercutStyle: return describePapercut (document, sheets, visibleSheets);
+        case stickerStyle:
+        case magnetStyle:
+        case windowClingStyle: return describePrint (document, sheets, options);
+        case imageTransferStyle: return describeTransfer (document, sheets, options, visibleSheets);
+        case lightboxStyle: break;
     }
 
-    return text;
+    return {};
 }

@@ -45,7 +45,7 @@ public:
                 "This job exceeds the 12-hour processing limit. Reduce passes or split the work.");
 
         program.text = writer.getText();
-        program.isSheet = true;
+        program.action = LaserAction::sheet;
         program.estimatedSeconds = writer.getEstimatedSeconds();
         return program;
     }

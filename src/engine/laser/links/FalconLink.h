@@ -9,17 +9,16 @@ using KelvaneFalconRequest =
 // A Falcon gets the whole job and then works by itself: it goes on burning until it is told to stop.
 namespace KelvaneLaserFrame
 {
-/** Checks the device, uploads, starts, and follows the action to its end. An AutoFocus needs no program. */
+/** Checks the device, uploads, starts, and follows the action to its end. Of an AutoFocus only the action counts. */
 void runFalconAction (const KelvaneGcodeProgram&, const CancelCallback&, const Report&, const KelvaneFalconRequest&,
-                      bool isAutoFocus, const KelvaneLaserClock& = {});
+                      const KelvaneLaserClock& = {});
 
 /** Tells the device to stop, and waits up to 2 s for it to be idle. */
-Update stopFalconJob (const KelvaneFalconRequest&, bool isAutoFocus, bool isSheet, const KelvaneLaserClock& = {});
+Update stopFalconJob (const KelvaneFalconRequest&, LaserAction, const KelvaneLaserClock& = {});
 
 /** The same after a request, sent at that time, that was to move the device and had no answer. It may still be on its
     way, and the stop can overtake it: an idle device is watched for a while, and then stopped once more. */
-Update stopLateStart (const KelvaneFalconRequest&, bool isAutoFocus, bool isSheet, double sentMs,
-                      const KelvaneLaserClock&);
+Update stopLateStart (const KelvaneFalconRequest&, LaserAction, double sentMs, const KelvaneLaserClock&);
 
 /** Makes room to take a finished sheet out; gives the sheet's last record. */
 Update lowerFalconTray (const CancelCallback&, const Report&, const KelvaneFalconRequest&,

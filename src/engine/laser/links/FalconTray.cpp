@@ -49,8 +49,9 @@ struct TrayMove
             return follow();
 
         return tellOfStop ("Tray lowering failed. " + device.explain (reply) + " ",
-                           device.mayActLater (reply) ? stopLateStart (device.request, false, true, sentMs, clock)
-                                                      : stopFalconJob (device.request, false, true, clock));
+                           device.mayActLater (reply)
+                               ? stopLateStart (device.request, LaserAction::sheet, sentMs, clock)
+                               : stopFalconJob (device.request, LaserAction::sheet, clock));
     }
 
     Update follow()
@@ -86,7 +87,7 @@ struct TrayMove
 
     Update stop (const String& reason) const
     {
-        return tellOfStop (reason, stopFalconJob (device.request, false, true, clock));
+        return tellOfStop (reason, stopFalconJob (device.request, LaserAction::sheet, clock));
     }
 
     Update tellOfStop (const String& reason, Update update) const

@@ -8,59 +8,86 @@ namespace
 {
 // The controller acts on these three as they arrive, ahead of the lines in its buffer.
 constexpr auto statusQuery = "?", feedHold = "!", softReset = "\x18";
-constexpr auto identityRequest = "$I\n";
+constexpr auto identityRequest = "$I\n", beamOff = "M5\n";
 
 constexpr int mostPending = 65536;
-constexpr int identityPatienceMs = 2200, identityReadMs = 50;
+constexpr int settlingMs = 150, restPatienceMs = 3000, identityPatienceMs = 2200;
 constexpr int holdPatienceMs = 1500, confirmPatienceMs = 2500;
-constexpr int workPatienceMs = 500;
-constexpr double positionToleranceMM = 0.0005;
-constexpr int stopQueryPeriodMs = 100, stopReadMs = 20, pauseMs = 10;
+constexpr int queryPeriodMs = 100, unansweredMs = 250, readMs = 20, pauseMs = 10;
+constexpr int reportsOfLeftBeam = 3;
 
-/** Asks for the state again and again until a line satisfies the test or the time is up. False when the port failed. */
-bool queryUntil (const KelvaneSerialLink& link, String& pending, const KelvaneLaserClock& clock, int patienceMs,
+/** Asks for the state again and again until a report satisfies the test or the time is up. False when the port failed.
+ */
+bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
                  const std::function<bool (const String&)>& isAwaited)
 {
+    const auto& clock = talk.clock;
     const auto startMs = clock.now();
     auto nextQueryMs = startMs;
     bool hasCome = false;
 
-    for (; clock.now() - startMs < patienceMs; clock.sleep (pauseMs))
+    const auto handleLine = [&] (const String& line)
     {
+        if (parseGrblState (line) != grblUnknown || line.contains ("Hold:0"))
+        {
+            hasCome = isAwaited (line);
+            nextQueryMs = clock.now() + queryPeriodMs;
+        }
+    };
+
+    for (; ! hasCome && ! cancel() && clock.now() - startMs < patienceMs; clock.sleep (pauseMs))
+    {
+        // One question at a time: late answers would tell the next job of a controller without work.
         if (clock.now() >= nextQueryMs)
         {
-            nextQueryMs = clock.now() + stopQueryPeriodMs;
+            nextQueryMs = clock.now() + unansweredMs;
 
-            if (! link.write (statusQuery))
+            if (! talk.link.write (statusQuery))
                 return false;
         }
 
-        const auto handleLine = [&] (const String& line)
-        {
-            if (parseGrblState (line) != grblUnknown || line.contains ("Hold:0"))
-                hasCome = isAwaited (line);
-        };
-
-        if (! readGrblLines (link, pending, stopReadMs, handleLine))
+        if (! talk.readGrblLines (readMs, handleLine))
             return false;
-
-        if (hasCome)
-            break;
     }
 
     return true;
-}
-
-StringArray readAxes (const String& line, const char* name)
-{
-    const auto axes = line.fromFirstOccurrenceOf (name, false, false).initialSectionContainingOnly ("0123456789.,-");
-    return StringArray::fromTokens (axes, ",", {});
 }
 
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
     return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
+}
+
+/** Relatives and early versions do not tell it. */
+bool tellsOfDarkness (const String& report)
+{
+    const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
+    const auto power = feedAndPower.fromFirstOccurrenceOf (",", false, false);
+    return power.isNotEmpty() && power.getDoubleValue() <= 0;
+}
+
+/** Gives a controller at work some time to come to rest, and ends a beam that may be on all the same. False when the
+    port failed. */
+bool awaitRest (GrblTalk& talk, const CancelCallback& cancel, int& state)
+{
+    int litReports = 0;
+    bool portWorks = true;
+
+    const auto rests = [&] (const String& report)
+    {
+        state = parseGrblState (report);
+        litReports = state == grblIdle && ! tellsOfDarkness (report) ? litReports + 1 : 0;
+
+        // A job of its own is idle for a moment now and then, and keeps its beam.
+        if (litReports == reportsOfLeftBeam)
+            portWorks = talk.link.write (beamOff);
+
+        return state != grblBusy && (litReports == 0 || litReports > reportsOfLeftBeam);
+    };
+
+    state = grblUnknown;
+    return queryUntil (talk, restPatienceMs, cancel, rests) && portWorks;
 }
 }
 
@@ -79,28 +106,26 @@ int parseGrblState (const String& line)
     return state != states.end() ? state->second : grblUnknown;
 }
 
-bool standsAtGrblZero (const String& line)
-{
-    const auto place = readAxes (line, "Pos:");
-    const auto origin = line.contains ("WPos:") ? readAxes (line, "WCO:") : StringArray();
-
-    for (int i = 0; i < place.size(); ++i)
-        if (std::abs (place[i].getDoubleValue() + origin[i].getDoubleValue()) > positionToleranceMM)
-            return false;
-
-    return ! place.isEmpty();
-}
-
-bool hidesGrblZero (const String& line) { return line.contains ("WPos:") && ! line.contains ("WCO:"); }
-
 bool isGrblBanner (const String& line)
 {
     // Relatives of GRBL put their own names first, but all end alike.
     return line.startsWithIgnoreCase ("Grbl") || line.endsWith ("for help]");
 }
 
-bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutMs,
-                    const std::function<void (const String&)>& handleLine)
+GrblTalk::GrblTalk (const KelvaneSerialLink& linkToUse, GrblZero& zeroToTell, const KelvaneLaserClock& clockToUse)
+    : link (linkToUse)
+    , zero (zeroToTell)
+    , clock (clockToUse)
+{
+    zero.loseSight();
+}
+
+bool GrblTalk::settle()
+{
+    return readGrblLines (settlingMs, [] (auto&) {});
+}
+
+bool GrblTalk::readGrblLines (int timeoutMs, const std::function<void (const String&)>& handleLine)
 {
     if (! link.read (pending, timeoutMs) || pending.length() > mostPending)
         return false;
@@ -111,71 +136,80 @@ bool readGrblLines (const KelvaneSerialLink& link, String& pending, int timeoutM
         pending = pending.substring (end + 1);
 
         if (line.isNotEmpty())
+        {
+            zero.hear (line);
             handleLine (line);
+        }
     }
 
     return true;
 }
 
-GrblIdentityAnswer askGrblIdentity (const KelvaneSerialLink& link, String& pending, const CancelCallback& cancel,
-                                    const KelvaneLaserClock& clock)
+GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
-    GrblIdentityAnswer answer;
-    answer.wasAsked = link.write (identityRequest);
-    answer.portFailed = ! answer.wasAsked;
+    GrblMeeting meeting;
+    meeting.portFailed = ! awaitRest (talk, cancel, meeting.state);
 
-    auto startMs = clock.now();
+    if (meeting.portFailed || cancel() || (meeting.state != grblIdle && meeting.state != grblAlarm))
+        return meeting;
+
+    meeting.portFailed = ! talk.link.write (identityRequest);
+    const auto collect = [&] (const String& line) { meeting.identity << line << "\n"; };
     KelvaneLaserDeviceInfo device;
 
-    while (! answer.portFailed && ! cancel() && clock.now() - startMs < identityPatienceMs
-           && answer.text.length() < longestGrblIdentity)
-    {
-        bool startsNow = false;
+    for (const auto askedMs = talk.clock.now();
+         ! meeting.portFailed && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
+         && meeting.identity.length() < longestGrblIdentity && ! identifyGrblDevice (meeting.identity, device);
+         talk.clock.sleep (pauseMs))
+        meeting.portFailed = ! talk.readGrblLines (readMs, collect);
 
-        const auto collect = [&] (const String& line)
-        {
-            answer.text << line << "\n";
-            startsNow |= isGrblBanner (line);
-        };
-
-        answer.portFailed = ! readGrblLines (link, pending, identityReadMs, collect);
-
-        // Some take nearly all of the time to start.
-        if (startsNow && ! std::exchange (answer.hasRestarted, true))
-            startMs = clock.now();
-
-        if (identifyGrblDevice (answer.text, device))
-            break;
-
-        // Opening the port restarts many boards, and they miss the question.
-        if (startsNow && ! answer.portFailed)
-            answer.portFailed = ! link.write (identityRequest);
-
-        clock.sleep (pauseMs);
-    }
-
-    return answer;
+    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
+    const auto takeState = [&] (const String& report)
+    { return (meeting.state = parseGrblState (report)) != grblUnknown; };
+    meeting.state = grblUnknown;
+    meeting.portFailed = meeting.portFailed || ! queryUntil (talk, restPatienceMs, cancel, takeState);
+    return meeting;
 }
 
-Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const KelvaneLaserClock& clock)
+String describeGrblObstacle (int state)
 {
-    String pending;
-    const bool portWorks =
-        link.write (feedHold) && queryUntil (link, pending, clock, holdPatienceMs, tellsOfStandstill);
+    switch (state)
+    {
+        case grblIdle: return {};
+        case grblBusy: return "The machine is at work. Try again when it has finished.";
+        case grblDoor: return "Close the device's cover, then try again.";
+        case grblAlarm:
+            return "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again.";
+        default:
+            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
+                   "continuing.";
+    }
+}
+
+Update stopGrblDevice (GrblTalk& talk, LaserAction action)
+{
+    const CancelCallback never = [] { return false; };
+    bool stands = false;
+    const bool portWorks = talk.link.write (feedHold)
+                           && queryUntil (talk, holdPatienceMs, never,
+                                          [&] (const String& line) { return stands = tellsOfStandstill (line); });
+
+    if (stands)
+        talk.zero.endJob();
 
     // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
-    const bool wasReset = link.write (softReset);
+    const bool wasReset = talk.link.write (softReset);
     int state = grblUnknown;
 
     if (portWorks && wasReset)
-        queryUntil (link, pending, clock, confirmPatienceMs,
+        queryUntil (talk, confirmPatienceMs, never,
                     [&] (const String& line)
                     {
                         state = parseGrblState (line);
                         return state == grblIdle || state == grblAlarm;
                     });
 
-    const auto name = getActionName (false, isSheet);
+    const auto name = getActionName (action);
 
     if (state == grblAlarm)
         return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
@@ -183,33 +217,15 @@ Update stopGrblDevice (const KelvaneSerialLink& link, bool isSheet, const Kelvan
     return state == grblIdle ? stopped (name) : stopNotConfirmed();
 }
 
-bool endLeftoverBeam (const KelvaneSerialLink& link, String& pending)
-{
-    String report;
-    link.write ("M5\n");
-    queryUntil (link, pending, {}, workPatienceMs,
-                [&] (const String& line)
-                {
-                    report = line;
-                    return true;
-                });
-
-    const auto state = parseGrblState (report);
-    const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
-
-    // A controller that holds takes no lines.
-    if (state == grblHold && feedAndPower.fromFirstOccurrenceOf (",", false, false).getIntValue() > 0)
-        stopGrblDevice (link, true, {});
-
-    return state != grblUnknown && state != grblIdle;
-}
-
-Update KelvaneLaserFrame::stopGrblJob (const String& portText, bool isSheet)
+Update KelvaneLaserFrame::stopGrblJob (const String& portText, LaserAction action)
 {
     KelvaneSerialPort port;
 
     if (String error; ! port.openSerialPort (portText, error))
         return stopNotConfirmed (error);
 
-    return stopGrblDevice (port.makeLink ([] { return false; }), isSheet, {});
+    const auto link = port.makeLink ([] { return false; });
+    const KelvaneLaserClock clock;
+    GrblTalk talk (link, GrblZero::of (portText), clock);
+    return stopGrblDevice (talk, action);
 }

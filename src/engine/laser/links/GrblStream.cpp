@@ -10,12 +10,15 @@ namespace
 {
 constexpr size_t mostBytesInFlight = 120; // of the controller's 128
 constexpr double frameTimeLimitMs = 180000, longestSilenceMs = 10000;
-constexpr int drainMs = 150, statePatienceMs = 2200, stateReadMs = 50;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
+
+// By hand, because a head that moves under power leaves the zero behind.
 constexpr auto movedZeroText =
-    "The controller has restarted and takes the head's present place as its zero. Nothing has moved. Push the head "
-    "by hand to the bed's top left corner, then start again."; // moved under power, it leaves the zero behind
+    "The controller may have restarted: it now counts from where the head stands. Push the head by hand to the bed's "
+    "top left corner, unless the machine has just homed. Then start again.";
+
 constexpr auto restartedText = "The device reset unexpectedly. ";
+constexpr auto beamOff = "M5\n", wayBack = "M5 S0 G0 X0 Y0\n";
 constexpr int idleReportsForEnd = 2, idleReportsForRecovery = 10, mostRecoveries = 8;
 
 /** Each with its line feed; no comments. */
@@ -40,9 +43,7 @@ public:
         : program (programToRun)
         , cancel (cancelToAsk)
         , report (reportToCall)
-        , link (linkToUse)
-        , zero (zeroToWatch)
-        , clock (clockToUse)
+        , talk (linkToUse, zeroToWatch, clockToUse)
     {
     }
 
@@ -53,129 +54,87 @@ public:
             return nothingToRun();
 
         report ({ "Checking the USB GRBL device and idle state..." });
-        auto obstacle = checkIdentity();
 
-        if (obstacle.isEmpty() && ! cancel())
-            obstacle = checkIdle();
+        const auto obstacle = checkDevice();
 
         if (cancel())
             return canceledBeforeMotion (name);
 
-        if (hasZeroMoved && ! zero.isMoveTold.exchange (true))
+        if (obstacle.isNotEmpty())
+            return endWith (obstacle);
+
+        if (talk.zero.takeMove())
         {
-            zero.mayHaveMoved = false;
             auto told = endWith (movedZeroText);
             told.prepareFailed = true;
             return told;
         }
 
-        if (obstacle.isNotEmpty())
-            return endWith (obstacle);
-
-        if (stream())
+        if (work())
             return finished (name);
 
-        return afterFailure (failure, stopGrblDevice (link, program.isSheet, clock));
+        return afterFailure (failure, stopGrblDevice (talk, program.action));
     }
 
 private:
-    // The checks give an empty text, or why nothing can be started.
-
-    String checkIdentity()
+    /** Empty, or why nothing can be started. */
+    String checkDevice()
     {
-        // Only the start of a line is kept: it may be that of the banner.
-        if (! readGrblLines (link, pending, drainMs, [this] (auto& line) { noteRestart (line); }))
+        if (! talk.settle())
             return name + " could not read from the USB port.";
 
-        const auto answer = askGrblIdentity (link, pending, cancel, clock);
+        const auto meeting = meetGrbl (talk, cancel);
+        const auto obstacle = describeGrblObstacle (meeting.state);
         KelvaneLaserDeviceInfo device;
-        const bool isIdentified = identifyGrblDevice (answer.text, device);
 
-        // A cancel or a slow start can hide the banner, or what it means, from this run; the next one finds it out.
-        if (answer.hasRestarted || ! isIdentified)
-            zero.mayHaveMoved = true;
-
-        hasZeroMoved |= answer.hasRestarted;
-
-        if (answer.portFailed)
+        if (meeting.portFailed)
             return lostConnection;
 
-        if (! isIdentified)
+        if (meeting.state == grblUnknown || (obstacle.isEmpty() && ! identifyGrblDevice (meeting.identity, device)))
             return name + " requires a verified GRBL device at this port. No identity was received at 115200 baud.";
 
-        // The "ok" of a second answer must be here before the job begins, or it would count for a line of the job.
-        if (answer.hasRestarted)
-            clock.sleepSteps (3, cancel);
-
-        return {};
+        return obstacle;
     }
 
-    String checkIdle()
+    /** The job, and then the way back to its corner: there a restart does not move the zero, the piece lies free, and
+        nobody has to push the head aside. False when the device has to be stopped. */
+    bool work()
     {
-        if (! link.write ("?"))
-            return lostConnection;
-
-        int state = grblUnknown;
-        bool isZeroHidden = false;
-
-        const auto takeState = [&] (const String& line)
-        {
-            noteRestart (line);
-            const auto told = parseGrblState (line);
-
-            if (told == grblUnknown)
-                return;
-
-            state = told;
-            isZeroHidden = zero.mayHaveMoved && hidesGrblZero (line);
-
-            // One question at a time: answers that arrive during the job would tell of a controller without work.
-            if (isZeroHidden)
-                link.write ("?");
-        };
-
-        for (const auto askedMs = clock.now();
-             (state == grblUnknown || isZeroHidden) && ! cancel() && clock.now() - askedMs < statePatienceMs;
-             clock.sleep (pauseMs))
-            if (! readGrblLines (link, pending, stateReadMs, takeState))
-                return lostConnection;
-
-        if (state == grblDoor)
-            return "Close the device's cover, then try again.";
-
-        if (state != grblIdle)
-            return grblNotIdleText;
-
-        return {};
-    }
-
-    void noteRestart (const String& line)
-    {
-        if (isGrblBanner (line))
-            hasZeroMoved = zero.mayHaveMoved = true;
-        else if (zero.mayHaveMoved && standsAtGrblZero (line))
-            hasZeroMoved = true;
-    }
-
-    /** False when the device has to be stopped. */
-    bool stream()
-    {
-        zero.isMoveTold = false;
-        zero.mayHaveMoved = true;
-        lines = listLinesToSend (program.text);
+        talk.zero.beginJob();
         reportPhase();
-        startMs = activityMs = clock.now();
-        progressMs = queryMs = startMs - progressPeriodMs;
+        startMs = clock.now();
+        progressMs = startMs - progressPeriodMs;
+
+        if (! stream (listLinesToSend (program.text)))
+            return false;
+
+        isGoingBack = true;
+
+        if (! stream ({ wayBack }))
+            return false;
+
+        talk.zero.endJob();
+        return true;
+    }
+
+    /** Ends when the machine has done all of it. */
+    bool stream (const StringArray& linesToSend)
+    {
+        lines = linesToSend;
+        next = acknowledged = idleWhilePending = idleAfterDone = 0;
+        lastRecoveryLine = -1;
+        activityMs = clock.now();
+        queryMs = activityMs - progressPeriodMs;
 
         for (; ! cancel(); clock.sleep (pauseMs))
         {
-            if (clock.now() - startMs >= (program.isSheet ? sheetTimeLimitMs : frameTimeLimitMs))
+            if (clock.now() - startMs >= (isSheet ? sheetTimeLimitMs : frameTimeLimitMs))
                 return fail (name + " exceeded the time limit. ");
 
             const bool wasHolding = holding;
 
             if (! fillBuffer() || ! queryStatus()
-                || ! readGrblLines (link, pending, streamReadMs, [this] (auto& line) { handleGrblLine (line); }))
+                || ! talk.readGrblLines (streamReadMs, [this] (auto& line) { handleGrblLine (line); }))
                 return fail (lostConnection + " ");
 
             if (holding != wasHolding)
@@ -185,10 +144,7 @@ private:
                 return false;
 
             if (isAllAcknowledged() && idleAfterDone >= idleReportsForEnd)
-            {
-                zero.mayHaveMoved = ! isHeadAtZero;
                 return true;
-            }
 
             if (clock.now() - activityMs > longestSilenceMs)
                 return fail (name + " status failed or the device stopped responding. ");
@@ -208,7 +164,7 @@ private:
             if (bytesInFlight > 0 && bytesInFlight + bytes > mostBytesInFlight)
                 break;
 
-            if (! link.write (lines[next]))
+            if (! talk.link.write (lines[next]))
                 return false;
 
             inFlight.push_back (bytes);
@@ -224,7 +180,7 @@ private:
             return true;
 
         queryMs = clock.now();
-        return link.write ("?");
+        return talk.link.write ("?");
     }
 
     void handleGrblLine (const String& line)
@@ -238,10 +194,7 @@ private:
         else if (isGrblBanner (line))
             fail (restartedText);
         else if (const auto state = parseGrblState (line); state != grblUnknown)
-        {
-            isHeadAtZero = standsAtGrblZero (line);
             handleState (state);
-        }
     }
 
     void acknowledge()
@@ -286,8 +239,9 @@ private:
     {
         // The job never goes there, so it was a restart whose banner was lost. All that followed would be burnt beside
         // it.
-        if (isHeadAtZero && (program.x > 0 || program.y > 0))
+        if (! isGoingBack && talk.zero.isHeadOnZero() && (program.x > 0 || program.y > 0))
         {
+            talk.zero.loseSight();
             fail (restartedText);
             return;
         }
@@ -306,21 +260,21 @@ private:
 
         // It may be the last lines themselves that were lost, and with them the command that ends the beam.
         if (next == lines.size())
-            lines.add ("M5\n");
+            lines.add (isGoingBack ? wayBack : beamOff);
 
         report ({ name + " recovered the USB link and is continuing." });
     }
 
     void reportPhase() const
     {
-        report ({ holding           ? "The device paused the job (feed hold). Resume it on the device, or press Stop."
-                  : program.isSheet ? processingText
-                                    : framingText });
+        report ({ holding   ? "The device paused the job (feed hold). Resume it on the device, or press Stop."
+                  : isSheet ? processingText
+                            : framingText });
     }
 
     void reportProgress()
     {
-        if (! program.isSheet || holding || clock.now() - progressMs < progressPeriodMs)
+        if (! isSheet || holding || clock.now() - progressMs < progressPeriodMs)
             return;
 
         progressMs = clock.now();
@@ -349,20 +303,19 @@ private:
     const KelvaneGcodeProgram& program;
     const CancelCallback& cancel;
     const Report& report;
-    const KelvaneSerialLink& link;
-    GrblZero& zero;
-    const KelvaneLaserClock& clock;
-    const String name = getActionName (false, program.isSheet);
+    GrblTalk talk;
+    const KelvaneLaserClock& clock = talk.clock;
+    const bool isSheet = program.action == LaserAction::sheet;
+    const String name = getActionName (program.action);
     const String lostConnection = name + " lost the USB connection.";
 
     StringArray lines;
     int next = 0, acknowledged = 0;
     std::deque<size_t> inFlight; // the sizes of the lines without an "ok", oldest first
     size_t bytesInFlight = 0;
-    String pending, failure;
+    String failure;
 
-    bool hasZeroMoved = false, isHeadAtZero = false;
-    bool holding = false;
+    bool isGoingBack = false, holding = false;
     int idleWhilePending = 0, idleAfterDone = 0; // status reports in a row
     int recoveries = 0, lastRecoveryLine = -1;
     double startMs = 0, activityMs = 0, progressMs = 0, queryMs = 0;

@@ -3,8 +3,9 @@
 #include "engine/laser/links/GrblLink.h"
 #include "engine/laser/links/GrblZero.h"
 
-/** Checks that an idle GRBL controller is there, feeds it the job as fast as its buffer takes it, and waits until it
-    has done all of it. When the controller has restarted, it only says so, and the next call goes ahead. */
+/** Checks that an idle GRBL controller is there, feeds it the job as fast as its buffer takes it, and then leads the
+    head back to X0 Y0 with the beam off; the job ends when it stands there. When the controller may count from another
+    place than before, it only says so, and the next call goes ahead. */
 void streamGrblJob (const KelvaneGcodeProgram&, const CancelCallback&, const KelvaneLaserFrame::Report&,
                     const KelvaneSerialLink&, GrblZero&, const KelvaneLaserClock&);
 

@@ -1,28 +1,88 @@
 #include "engine/laser/links/GrblZero.h"
 
+#include "engine/laser/links/GrblLink.h"
+
 #include <map>
 #include <mutex>
 
 namespace
 {
-std::mutex mutex;
-std::map<String, GrblZero> zeros;
+constexpr double toleranceMM = 0.0005;
+
+std::optional<Point<double>> readPlace (const String& report, const char* name)
+{
+    const auto axes = report.fromFirstOccurrenceOf (name, false, false).initialSectionContainingOnly ("0123456789.,-");
+    const auto values = StringArray::fromTokens (axes, ",", {});
+
+    if (values.size() < 2)
+        return {};
+
+    return Point<double> (values[0].getDoubleValue(), values[1].getDoubleValue());
+}
 }
 
 GrblZero& GrblZero::of (const String& portText)
 {
+    static std::mutex mutex;
+    static std::map<String, GrblZero> zeros;
+    static String latest;
+
     const std::lock_guard lock (mutex);
-    return zeros[portText.trim()];
+    const auto port = portText.trim();
+
+    // A controller that was unplugged can come back under another name.
+    if (zeros.count (port) == 0 && zeros.count (latest) > 0 && ! File (latest).exists())
+    {
+        auto renamed = zeros.extract (latest);
+        renamed.key() = port;
+        zeros.insert (std::move (renamed));
+    }
+
+    latest = port;
+    return zeros[port];
 }
 
-void GrblZero::expectCheck (const String& portText)
+void GrblZero::loseSight()
 {
-    auto& checked = of (portText);
-    checked.isMoveTold = false;
+    if (head == Head::atWork)
+        head = Head::elsewhere;
+}
 
-    const std::lock_guard lock (mutex);
+void GrblZero::hear (const String& line)
+{
+    if (isGrblBanner (line))
+        return loseSight();
 
-    for (auto& [port, zero] : zeros)
-        if (zero.mayHaveMoved.exchange (false))
-            checked.mayHaveMoved = true;
+    const auto state = parseGrblState (line);
+    const auto place = readPlace (line, "Pos:");
+
+    if (state == grblUnknown || ! place)
+        return;
+
+    origin = readPlace (line, "WCO:").value_or (origin);
+    isOnZero = place->getDistanceFrom (line.contains ("MPos:") ? Point<double>() : -origin) < toleranceMM;
+
+    // One that moves is at work for somebody else, and one that is locked has yet to be homed.
+    if (state != grblIdle)
+        return;
+
+    if (head == Head::elsewhere && isOnZero)
+        head = Head::underMovedZero;
+    else if (head == Head::onZero && ! isOnZero)
+        head = Head::elsewhere;
+}
+
+void GrblZero::endJob()
+{
+    if (head == Head::atWork)
+        head = isOnZero ? Head::onZero : Head::elsewhere;
+}
+
+bool GrblZero::takeMove()
+{
+    if (head != Head::underMovedZero)
+        return false;
+
+    head = Head::onZero;
+    return true;
 }

@@ -2,19 +2,45 @@
 
 #include "framework/core/toolkit.h"
 
-#include <atomic>
+/** Whether a controller still counts from where the last frame or sheet has shown it.
 
-/** What the user knows of the place that a controller counts from. A controller that restarts takes the head's present
-    place as its zero, and whatever opens the port can restart it: a check, a stop, another program. The next job must
-    then wait until the user has been told, or it would be burnt beside the frame that was shown. */
-struct GrblZero
+    A controller that restarts takes the head's present place as its zero. That changes nothing while the head stands on
+    the zero, as it does after each job that ended well. Anywhere else, what comes next would be burnt beside the frame,
+    and the restart often goes unseen: whatever opens the port can cause it, also another program. What gives it away is
+    a head on the zero that nobody has sent there. A machine that homes can put it there too, so the user decides. */
+class GrblZero
 {
-    /** Kept for each port as long as the program runs, since dialogs come and go. */
+public:
+    /** Kept as long as the program runs, since dialogs come and go. For those who have the port open. */
     static GrblZero& of (const String& portText);
 
-    /** A check follows. The controller may have worked on another port: plugged in again, it can get a new name. */
-    static void expectCheck (const String& portText);
+    /** The port has been opened, or the controller restarted: what it did meanwhile went unseen. */
+    void loseSight();
 
-    std::atomic<bool> mayHaveMoved { false }; // it has, if the head is reported to stand there
-    std::atomic<bool> isMoveTold { false };   // since the last job or check
+    /** Any line from the controller. */
+    void hear (const String& line);
+
+    void beginJob() { head = Head::atWork; }
+
+    /** The head stands, and the latest report tells where. */
+    void endJob();
+
+    /** Of the latest report. */
+    bool isHeadOnZero() const { return isOnZero; }
+
+    /** True once for each time that it may have moved: the user is told, and brings the head back. */
+    bool takeMove();
+
+private:
+    enum class Head
+    {
+        onZero,
+        elsewhere,
+        atWork, // in a job, which may also lead it over the zero
+        underMovedZero
+    };
+
+    Head head = Head::onZero;
+    bool isOnZero = true;
+    Point<double> origin; // a user's own, from which some reports count; only every tenth or so tells it
 };

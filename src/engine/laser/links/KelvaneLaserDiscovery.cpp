@@ -3,7 +3,6 @@
 #include "engine/laser/links/DeviceEndpoint.h"
 #include "engine/laser/links/DeviceText.h"
 #include "engine/laser/links/GrblLink.h"
-#include "engine/laser/links/GrblZero.h"
 #include "engine/laser/links/HttpClient.h"
 
 namespace KelvaneLaserDiscovery
@@ -179,19 +178,18 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     if (! port.openSerialPort (portText, error) || cancel())
         return {};
 
-    GrblZero::expectCheck (portText);
-    String pending;
     const auto link = port.makeLink (cancel);
-    const auto answer = askGrblIdentity (link, pending, cancel, {});
-    const auto text = answer.text + pending;
+    const KelvaneLaserClock clock;
+    GrblTalk talk (link, GrblZero::of (portText), clock);
+    const auto meeting = talk.settle() ? meetGrbl (talk, cancel) : GrblMeeting { true };
 
-    if (! answer.wasAsked)
+    // A locked one can say who it is.
+    if (meeting.portFailed)
         error = "USB identity request failed.";
-    else if (KelvaneLaserDeviceInfo device;
-             ! cancel() && endLeftoverBeam (link, pending) && ! identifyGrblDevice (text, device))
-        error = grblNotIdleText;
+    else if (meeting.state != grblUnknown && meeting.state != grblAlarm)
+        error = describeGrblObstacle (meeting.state);
 
-    return text;
+    return meeting.identity;
 }
 
 Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback& cancel)

@@ -8,9 +8,9 @@ void KelvaneLaserClock::sleepSteps (int steps, const CancelCallback& cancel) con
 
 namespace KelvaneLaserFrame
 {
-String getActionName (bool isAutoFocus, bool isSheet)
+String getActionName (LaserAction action)
 {
-    return isAutoFocus ? "AutoFocus" : isSheet ? "Sheet" : "Frame";
+    return action == LaserAction::autoFocus ? "AutoFocus" : action == LaserAction::sheet ? "Sheet" : "Frame";
 }
 
 Update estimateProgress (const KelvaneGcodeProgram& program, double elapsedMs)

@@ -13,10 +13,9 @@ struct KelvaneLaserClock
     void sleepSteps (int steps, const CancelCallback&) const;
 };
 
-/** What the two links have in common. An action is a frame, a sheet or an AutoFocus on one device.
-
-    An action runs on a worker's thread, never throws and asks its cancel callback at least every 50 ms. Once the device
-    may be moving, every end but the normal one goes through the link's stop sequence, which no cancel cuts short. */
+/** What the two links have in common. An action runs on a worker's thread, never throws and asks its cancel callback at
+   least every 50 ms. Once the device may be moving, every end but the normal one goes through the link's stop sequence,
+   which no cancel cuts short. */
 namespace KelvaneLaserFrame
 {
 /** How an action stands. */
@@ -41,7 +40,7 @@ constexpr auto framingText = "Framing the outline bounds - laser off.";
 constexpr auto processingText = "Processing sheet - engraving first, outside cut last.";
 
 /** The first word of most messages. */
-String getActionName (bool isAutoFocus, bool isSheet);
+String getActionName (LaserAction);
 
 Update estimateProgress (const KelvaneGcodeProgram&, double elapsedMs);
 

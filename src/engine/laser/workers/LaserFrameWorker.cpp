@@ -18,8 +18,8 @@ KelvaneFalconRequest talkToFalcon (const String& endpoint)
 Update stop (const LaserFrameWorker::Request& request)
 {
     return request.connection == LaserConnection::usbSerial
-               ? stopGrblJob (request.endpoint, request.program.isSheet)
-               : stopLateStart (talkToFalcon (request.endpoint), request.autoFocus, request.program.isSheet,
+               ? stopGrblJob (request.endpoint, request.program.action)
+               : stopLateStart (talkToFalcon (request.endpoint), request.program.action,
                                 Time::getMillisecondCounterHiRes(), {});
 }
 }
@@ -117,8 +117,7 @@ void LaserFrameWorker::serve (Request& request)
     catch (const std::bad_alloc&)
     {
         // Perhaps in the middle of a job, which nobody else can stop.
-        request.program.isSheet |= std::exchange (request.sheetJob, nullptr) != nullptr;
-        const auto name = getActionName (request.autoFocus, request.program.isSheet);
+        const auto name = getActionName (request.program.action);
         report (afterFailure (name + " ran out of memory. ", stop (request)));
     }
 }
@@ -135,5 +134,5 @@ void LaserFrameWorker::act (Request& request)
     else if (request.connection == LaserConnection::usbSerial)
         runGrblJob (request.endpoint, request.program, cancelled, reportToOwner);
     else
-        runFalconAction (request.program, cancelled, reportToOwner, talkToFalcon (request.endpoint), request.autoFocus);
+        runFalconAction (request.program, cancelled, reportToOwner, talkToFalcon (request.endpoint));
 }

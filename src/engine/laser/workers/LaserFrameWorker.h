@@ -17,8 +17,7 @@ public:
     {
         int connection = LaserConnection::falconHttp;
         String endpoint;
-        KelvaneGcodeProgram program;               // of a frame; of a stop only `isSheet` counts
-        bool autoFocus = false;                    // in place of a frame or a sheet
+        KelvaneGcodeProgram program;               // complete for a frame; of all else only its action counts
         bool stopOnly = false;                     // only stop that action, which ended without a confirmed stop
         std::unique_ptr<KelvaneLaserJob> sheetJob; // its program is built first
     };

@@ -102,7 +102,7 @@ void KelvaneDesignEditor::CaptureDialog::save()
     editor.importStarted (name);
     editor.importedCallback = [&owner = editor] (bool stored)
     {
-        if (! stored && owner.isShowing())
+        if (! stored)
             owner.showCaptureDialog();
     };
 }

@@ -228,16 +228,13 @@ void KelvaneDesignEditor::Inspector::addMaterial()
         else
             editor.scheduleBuild (true, AutomaticBridges::keep);
     };
-    material->onWoodChosen = [this] (const String& library, const String& wood)
+    material->onWoodChosen = [this] (const String&, const String& wood)
     {
         // Another wood may take the place of one that is still being loaded.
-        if (editor.asset.category != library && ! editor.isFreeToLoad ("choosing a wood"))
+        if (! editor.isLoading (SheetLoad::wood) && ! editor.isFreeToLoad ("choosing a wood"))
             return refresh();
 
-        editor.change (AutomaticBridges::keep,
-                       [&, item = editor.getPrimaryItem()] {
-                           editor.asset = { library, wood, item != nullptr ? item->id : String() };
-                       });
+        editor.change (AutomaticBridges::keep, [&] { editor.load = SheetLoad { SheetLoad::wood, wood }; });
     };
     material->onSliderReleased = [this] { editor.pushHistory(); };
     material->onLayoutChanged = [this] { layoutInspector(); };
@@ -283,7 +280,7 @@ void KelvaneDesignEditor::Inspector::refresh()
         showShape (*shape);
     }
 
-    material->updateFromDesign (editor.asset.category, editor.asset.name);
+    material->updateFromDesign (editor.isLoading (SheetLoad::wood) ? &editor.load->source : nullptr);
 
     const auto count = (int) editor.selection.size();
     heading->setText (editor.isShapeTool() && editor.editedShapeItem() == &editor.templateItem ? "SHAPE OPTIONS"

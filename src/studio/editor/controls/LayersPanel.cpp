@@ -206,7 +206,7 @@ void KelvaneDesignEditor::LayersPanel::renameLayer (Layer* layer, const String& 
     editor.refreshSupportsControls();
 
     // The sheet stays as it is, but what the worker is loading would come with the old name.
-    if (editor.isLoadWaiting())
+    if (editor.load)
         editor.scheduleBuild (false, AutomaticBridges::keep);
 }
 

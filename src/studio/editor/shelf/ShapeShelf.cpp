@@ -263,11 +263,12 @@ void KelvaneDesignEditor::ShapeShelf::timerCallback()
     if (laidOutExpanded && layoutWidth != getWidth() && ! animation.isTimerRunning())
         relayOut();
 
+    // An import that has ended can open or close a panel, and a notice waits until the one before is closed.
+    if (! editor.mayInterrupt())
+        return;
+
     if (const auto result = loader.takeResult())
         takeLoaded (*result);
-
-    if (! isShowing())
-        return;
 
     showProblems();
 

@@ -233,7 +233,7 @@ void KelvaneDesignEditor::ShapeShelf::takeLoaded (UserShapeLoadResult& result)
 void KelvaneDesignEditor::ShapeShelf::showProblems()
 {
     if (importError.isNotEmpty())
-        showAlert ("designImportGraphicAlert", "Import Graphic", std::exchange (importError, {}));
+        return showAlert ("designImportGraphicAlert", "Import Graphic", std::exchange (importError, {}));
 
     const auto issues = library.issues.joinIntoString ("\n");
 

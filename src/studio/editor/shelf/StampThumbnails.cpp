@@ -1,6 +1,7 @@
 #include "studio/editor/shelf/StampThumbnails.h"
 
 #include "engine/design/SvgArtwork.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/core/ReplaceFile.h"
 #include "framework/image/BinaryPack.h"
@@ -61,18 +62,12 @@ Image makeStampThumbnail (const String& category, const String& entry, const Mem
         kept.getWidth() == shapeThumbnailSize && kept.getHeight() == shapeThumbnailSize)
         return kept;
 
-    try
-    {
-        const auto thumbnail = drawStamp (data);
+    Image thumbnail;
+    attempt ("A shape of the shelf has no picture", [&] { thumbnail = drawStamp (data); });
 
-        if (thumbnail.isValid() && cacheFolder.createDirectory().wasOk())
-            replaceFile (file, [&] (OutputStream& stream)
-                         { return PNGImageFormat().writeImageToStream (thumbnail, stream); });
+    if (thumbnail.isValid() && cacheFolder.createDirectory().wasOk())
+        replaceFile (file,
+                     [&] (OutputStream& stream) { return PNGImageFormat().writeImageToStream (thumbnail, stream); });
 
-        return thumbnail;
-    }
-    catch (const std::exception&)
-    {
-        return {};
-    }
+    return thumbnail;
 }

@@ -63,7 +63,7 @@ void GrblOnTerminal::followDtr()
     for (inotify_event event; openings >= 0 && read (openings, &event, sizeof (event)) == sizeof (event);)
         if ((event.mask & IN_OPEN) == 0)
             isDtrUp = isDtrUp && tcgetattr (master, &settings) == 0 && (settings.c_cflag & HUPCL) == 0;
-        else if (! std::exchange (isDtrUp, true))
+        else if (! std::exchange (isDtrUp, true) || restartsAtEveryOpening)
             device.raiseDtr();
 }
 

@@ -21,6 +21,9 @@ public:
     void unplug();
     void plugIn();
 
+    /** As some adapters have it. */
+    std::atomic<bool> restartsAtEveryOpening { false };
+
 private:
     void run() override;
     void followDtr();

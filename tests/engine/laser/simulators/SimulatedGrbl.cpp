@@ -183,8 +183,9 @@ void SimulatedGrbl::reportStatus()
     { return std::to_string (place.x) + "," + std::to_string (place.y) + ",0.000"; };
 
     const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = hasOrigin && ++reports % 10 == 0;
-    say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin) + "|FS:0,"
-         + std::to_string (isBeamOn() ? (int) power : 0) + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
+    say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin)
+         + (tellsPower ? "|FS:0," + std::to_string (isBeamOn() ? (int) power : 0) : "")
+         + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
 }
 
 void SimulatedGrbl::dropAllWork()
