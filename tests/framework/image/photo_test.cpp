@@ -388,9 +388,9 @@ TEST (JpegFile, endsWithCircularDirectories)
         exif += std::string ("\x87\x69\0\4\0\0\0\1\0\0\0\x08", 12);
 
     exif += std::string ("\0\0\0\x08", 4);
-    const auto start = Time::getMillisecondCounter();
+    const auto start = std::clock(); // other programs do not count
     readMarkers (makeMarker ('\xe1', exif));
-    EXPECT_LT (Time::getMillisecondCounter() - start, 1000u);
+    EXPECT_LT (std::clock() - start, CLOCKS_PER_SEC);
     exifWarningsSuppressed = false;
 }
 
