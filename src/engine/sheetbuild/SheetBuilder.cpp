@@ -66,8 +66,8 @@ public:
 
     void applyShapes (const std::vector<KelvaneSheetShape>& shapes)
     {
-        composed = shapesWithin (inner, outer, shapes);
-        pieces = composeMaterial (emptySheet, isFullSheet, composed, narrowestMM, cancel);
+        composed = shapesWithin (inner, shapes);
+        pieces = composeMaterial (emptySheet, isFullSheet, composed, inner, outer, cancel);
 
         for (auto& shape : shapes)
             if (! shape.engrave.isEmpty())

@@ -291,6 +291,29 @@ TEST (SheetBuilder, materialThatStandsOnTheBorderIsOneWithIt)
         }
 }
 
+// Both have to end at the sheet's border in the same points, else their slanted edges leave cuts without width.
+TEST (SheetBuilder, aShapeThatFillsItsOwnCutLeavesNothing)
+{
+    Path oval;
+    oval.addEllipse (0, 0, 190, 140);
+    const auto plain = pathToPolygons (buildSheetGeometry ({}, true, 190, 140, {}, {}, false, &oval).outline);
+
+    for (const auto border : { 0.0, 4.0 })
+        for (int i = 0; i < 60; ++i)
+        {
+            KelvaneTextSheet settings;
+            settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = border;
+            KelvaneSheetShape star { {}, true, {} };
+            star.outline.addStar ({ 95, 70 }, 5, 40, 110, 0.1f * (float) i);
+            auto filled = star;
+            filled.subtract = false;
+            const auto outline = pathToPolygons (
+                buildSheetGeometry ({ star, filled }, true, 190, 140, settings, {}, false, &oval).outline);
+            EXPECT_EQ (outline.size(), 1u) << border << " " << i;
+            EXPECT_NEAR (outlineLength (outline.front()), outlineLength (plain.front()), 0.1) << border << " " << i;
+        }
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
