@@ -378,6 +378,23 @@ TEST (SheetBuilder, barsInTheAirTieNothing)
     }
 }
 
+TEST (SheetBuilder, aPieceBehindTheNarrowestCutIsTied)
+{
+    const KelvaneSheetSolution noBars { {}, 0, 2 };
+
+    for (const float gap : { 0.01f, 0.04f })
+        for (const int pattern : { 0, 3, 10, 20, 21, 22 })
+            for (auto* known : { (const KelvaneSheetSolution*) nullptr, &noBars })
+            {
+                const std::vector<KelvaneSheetShape> shapes {
+                    box (30, 20, 20, 20, true), box (30 + gap, 20 + gap, 20 - 2 * gap, 20 - 2 * gap, false)
+                };
+                const auto result =
+                    buildSheetGeometry (shapes, true, 100, 80, settingsFor (pattern), {}, true, nullptr, known);
+                EXPECT_EQ (result.pieces, 1) << gap << " " << pattern;
+            }
+}
+
 TEST (SheetBuilder, strongPatternsDropCrumbs)
 {
     const std::vector<KelvaneSheetShape> crumb { box (30, 20, 20, 20, true), box (38, 28, 1.4f, 1.4f, false) };

@@ -108,7 +108,8 @@ bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, co
     { return polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()); };
     const auto local = near (material);
 
-    if (combineIntoPieces (ClipType::Difference, area, local, narrowestMM).empty()
+    // However narrow an opening is, what lies behind it is loose.
+    if (subtractPolygons (area, local).empty()
         || ! combineIntoPieces (ClipType::Difference, subtractPolygons (core, near (sheetArea)), local, 0.02).empty())
         return false;
 
