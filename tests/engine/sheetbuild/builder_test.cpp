@@ -395,6 +395,15 @@ TEST (SheetBuilder, aPieceBehindTheNarrowestCutIsTied)
             }
 }
 
+TEST (SheetBuilder, aBarMayEndWithACornerBeyondTheSheet)
+{
+    const Polygons sheet { { { 0, 0 }, { 100, 0 }, { 100, 80 }, { 0, 80 } } };
+    const Polygons material { { { 97, 0 }, { 100, 0 }, { 100, 4 }, { 97, 4 } },
+                              { { 80, 0 }, { 90, 0 }, { 90, 20 }, { 80, 20 } } };
+    EXPECT_TRUE (
+        tiesSomething ({ { 99.95f, 2 }, { 89, 7 }, true, 1.5 }, PolygonClipper (material), PolygonClipper (sheet)));
+}
+
 TEST (SheetBuilder, strongPatternsDropCrumbs)
 {
     const std::vector<KelvaneSheetShape> crumb { box (30, 20, 20, 20, true), box (38, 28, 1.4f, 1.4f, false) };

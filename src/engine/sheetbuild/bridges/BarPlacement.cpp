@@ -1,7 +1,6 @@
 #include "engine/sheetbuild/bridges/BarPlacement.h"
 
 #include "engine/sheetbuild/bridges/BarGrip.h"
-#include "engine/sheetbuild/geometry/SheetPieces.h"
 
 namespace
 {
@@ -102,7 +101,6 @@ void reachIntoMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree
 bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& sheetArea)
 {
     const auto area = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM, bar.extend));
-    const auto core = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM / 2, bar.extend));
     const auto box = boundsOf (area).expanded (1);
     const auto near = [&] (const PolygonClipper& polygons)
     { return polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()); };
@@ -110,7 +108,8 @@ bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, co
 
     // However narrow an opening is, what lies behind it is loose.
     if (subtractPolygons (area, local).empty()
-        || ! combineIntoPieces (ClipType::Difference, subtractPolygons (core, near (sheetArea)), local, 0.02).empty())
+        || ! liesOnSheet ({ bar.start.toDouble(), bar.end.toDouble() }, bar.widthMM / 2, EdgeTree (near (sheetArea)),
+                          EdgeTree (local)))
         return false;
 
     const auto length = (double) pointDistanceF (bar.start, bar.end);
