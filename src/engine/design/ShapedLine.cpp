@@ -2,6 +2,7 @@
 
 #include "engine/design/StandInFonts.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 
 #include <fribidi.h>
 #include <hb.h>
@@ -174,14 +175,9 @@ void turn (FT_Outline& outline)
 /** Joined letters and accents overlap. */
 Path unite (const std::vector<Path>& letters)
 {
-    try
-    {
-        return unionPaths (letters);
-    }
-    catch (const std::runtime_error&) // of a size or place that no sheet has
-    {
-        return {};
-    }
+    Path united; // stays empty when they are of a size or place that no sheet has
+    attempt ("Letters are left out", [&] { united = unionPaths (letters); });
+    return united;
 }
 } // namespace
 
