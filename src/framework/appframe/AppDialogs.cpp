@@ -83,6 +83,14 @@ void focusFileName (Component& dialog)
     }
 }
 
+/** Left to itself the dialog selects the proposed file once its list is read, which puts that name over what has been
+    typed by then. */
+void keepTypedName (Component& dialog)
+{
+    if (auto* browser = findBrowser (dialog))
+        browser->getDisplayComponent()->setSelectedFile ({});
+}
+
 /** Left to itself the dialog walks into the folder of a path that is typed, and waits for a second Return. */
 void acceptWholePaths (Component& dialog)
 {
@@ -128,7 +136,7 @@ void proposeFolderName (Component& dialog, const String& name)
     if (field == nullptr)
         return;
 
-    findBrowser (dialog)->setFileName (name);
+    field->setText (name);
     field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
     {
         const auto text = field->getText();
@@ -235,7 +243,10 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                           });
 
     if (auto* dialog = Component::getCurrentlyModalComponent())
+    {
+        keepTypedName (*dialog);
         acceptWholePaths (*dialog);
+    }
 
     settleChooser();
 }
