@@ -106,6 +106,47 @@ void acceptWholePaths (Component& dialog)
         };
 }
 
+/** A project often gets the name of the folder that holds its export. Left to itself the dialog walks into that folder
+    on Return, and greys its Save button. With a separator at the end it still does. */
+void saveBesideFolders (Component& dialog, const String& extension)
+{
+    auto* field = findNameField (dialog);
+
+    if (field == nullptr || extension.isEmpty())
+        return;
+
+    auto* browser = findBrowser (dialog);
+    const auto namesFolder = [=]
+    {
+        const auto file = browser->getSelectedFile (0);
+        return file.isDirectory() && file.getFileName() == field->getText();
+    };
+    const auto completing = [=] (std::function<void()> accept)
+    {
+        return [=]
+        {
+            if (namesFolder())
+                field->setText (field->getText() + extension, false);
+
+            accept();
+        };
+    };
+
+    field->onReturnKey = completing (field->onReturnKey);
+
+    for (auto* sibling : browser->getParentComponent()->getChildren())
+        if (auto* button = dynamic_cast<TextButton*> (sibling);
+            button != nullptr && button->getButtonText() == browser->getActionVerb())
+        {
+            button->onClick = completing (button->onClick);
+            field->onTextChange = [=, update = field->onTextChange]
+            {
+                update();
+                button->setEnabled (button->isEnabled() || namesFolder());
+            };
+        }
+}
+
 /** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
 void settleChooser (bool wasTried = false)
 {
@@ -246,6 +287,9 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
     {
         keepTypedName (*dialog);
         acceptWholePaths (*dialog);
+
+        if (save)
+            saveBesideFolders (*dialog, firstExtension (patterns));
     }
 
     settleChooser();

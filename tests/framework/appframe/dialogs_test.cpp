@@ -124,6 +124,23 @@ TEST_F (RealDialogs, openAPathThatIsTypedWithOneReturn)
     }
 }
 
+TEST_F (RealDialogs, saveUnderTheNameOfAFolderBesideIt)
+{
+    folder.getChildFile ("Owl").createDirectory();
+
+    for (const bool byButton : { false, true })
+    {
+        AppDialogs::get().chooseFile ("Save", folder, "*.tkv", true, keepAnswer());
+        type ("Owl", byButton ? KeyPress::endKey : KeyPress::returnKey);
+
+        if (byButton)
+            if (auto* button = find<TextButton> (getDialog(), "Save"); button->isEnabled())
+                button->triggerClick();
+
+        EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Owl.tkv"));
+    }
+}
+
 TEST_F (RealDialogs, keepWhatIsTypedBeforeTheListIsRead)
 {
     const auto file = folder.getChildFile ("Kelvane.tkv"), exported = folder.getChildFile ("Kelvane");
