@@ -39,7 +39,7 @@ TEST_F (Frame, theWindowComesBackAtItsLastSize)
     app = nullptr;
     app = std::make_unique<TestComponent>();
     window = std::make_unique<TamsoMainWindow> (app.get());
-    EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
+    EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }));
 }
 
 TEST_F (Frame, theWindowComesBackWithinASmallerScreen)

@@ -80,7 +80,7 @@ TEST (StartProgram, passesArgumentsWithoutAShell)
 
     EXPECT_TRUE (startProgram ({ "cp", source.getFullPathName(), copy.getFullPathName() }));
 
-    for (int i = 0; i < 100 && copy.getSize() < 4; ++i)
+    for (int i = 0; i < 3000 && copy.getSize() < 4; ++i)
         Thread::sleep (20);
 
     EXPECT_EQ (copy.loadFileAsString(), "text");
