@@ -67,27 +67,46 @@ bool tellsOfDarkness (const String& report)
     return power.isNotEmpty() && power.getDoubleValue() <= 0;
 }
 
-/** Gives a controller at work some time to come to rest, and ends a beam that may be on all the same. False when the
-    port failed. */
-bool awaitRest (GrblTalk& talk, const CancelCallback& cancel, int& state)
+/** Asks a controller that rests who it is, and then for its state. True when it still rests and a beam may be on: that
+   of a killed program, since a job of its own that burns a hole answers no line before it goes on. */
+bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meeting)
 {
-    int litReports = 0;
-    bool portWorks = true;
+    KelvaneLaserDeviceInfo device;
+    bool isKnown = false, isAskedAgain = false, portWorks = talk.link.write (identityRequest);
+    meeting.identity.clear();
 
-    const auto rests = [&] (const String& report)
+    const auto collect = [&] (const String& line)
     {
-        state = parseGrblState (report);
-        litReports = state == grblIdle && ! tellsOfDarkness (report) ? litReports + 1 : 0;
+        meeting.identity << line << "\n";
 
-        // A job of its own is idle for a moment now and then, and keeps its beam.
-        if (litReports == reportsOfLeftBeam)
-            portWorks = talk.link.write (beamOff);
-
-        return state != grblBusy && (litReports == 0 || litReports > reportsOfLeftBeam);
+        // Half a line that a pulled cable has left spoils the next one.
+        if (line.startsWith ("error:") && ! std::exchange (isAskedAgain, true))
+            portWorks = talk.link.write (identityRequest);
     };
 
-    state = grblUnknown;
-    return queryUntil (talk, restPatienceMs, cancel, rests) && portWorks;
+    for (const auto askedMs = talk.clock.now();
+         portWorks && ! isKnown && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
+         && meeting.identity.length() < longestGrblIdentity;
+         talk.clock.sleep (pauseMs))
+    {
+        portWorks = talk.readGrblLines (readMs, collect) && portWorks;
+        isKnown = identifyGrblDevice (meeting.identity, device);
+    }
+
+    int litReports = 0;
+
+    const auto hear = [&] (const String& report)
+    {
+        meeting.state = parseGrblState (report);
+        const bool isLit = isKnown && meeting.state == grblIdle && ! tellsOfDarkness (report);
+        litReports = isLit ? litReports + 1 : 0;
+        return ! isLit || litReports == reportsOfLeftBeam;
+    };
+
+    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
+    meeting.state = grblUnknown;
+    meeting.portFailed = ! portWorks || ! queryUntil (talk, restPatienceMs, cancel, hear);
+    return litReports == reportsOfLeftBeam;
 }
 }
 
@@ -148,26 +167,18 @@ bool GrblTalk::readGrblLines (int timeoutMs, const std::function<void (const Str
 GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
     GrblMeeting meeting;
-    meeting.portFailed = ! awaitRest (talk, cancel, meeting.state);
+    const auto rests = [&] (const String& report) { return (meeting.state = parseGrblState (report)) != grblBusy; };
+    meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, rests);
 
     if (meeting.portFailed || cancel() || (meeting.state != grblIdle && meeting.state != grblAlarm))
         return meeting;
 
-    meeting.portFailed = ! talk.link.write (identityRequest);
-    const auto collect = [&] (const String& line) { meeting.identity << line << "\n"; };
-    KelvaneLaserDeviceInfo device;
+    if (identify (talk, cancel, meeting))
+    {
+        talk.link.write (beamOff);
+        identify (talk, cancel, meeting);
+    }
 
-    for (const auto askedMs = talk.clock.now();
-         ! meeting.portFailed && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
-         && meeting.identity.length() < longestGrblIdentity && ! identifyGrblDevice (meeting.identity, device);
-         talk.clock.sleep (pauseMs))
-        meeting.portFailed = ! talk.readGrblLines (readMs, collect);
-
-    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
-    const auto takeState = [&] (const String& report)
-    { return (meeting.state = parseGrblState (report)) != grblUnknown; };
-    meeting.state = grblUnknown;
-    meeting.portFailed = meeting.portFailed || ! queryUntil (talk, restPatienceMs, cancel, takeState);
     return meeting;
 }
 

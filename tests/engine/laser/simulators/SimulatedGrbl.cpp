@@ -44,7 +44,9 @@ void SimulatedGrbl::tick()
     if (bootingMs > 0 && --bootingMs == 0)
         restart();
 
-    if (mode == Mode::ready || mode == Mode::alarm)
+    if (dwellLeftMs > 0)
+        --dwellLeftMs;
+    else if (mode == Mode::ready || mode == Mode::alarm)
         takeLine();
 
     if (isMoving())
@@ -114,6 +116,8 @@ bool SimulatedGrbl::execute (const std::string& line)
     }
     else if (mode == Mode::alarm)
         say ("error:9");
+    else if (line.find ('$') != std::string::npos)
+        say ("error:1");
     else if (std::exchange (rejectsNextLine, false))
         say ("error:20");
     else
@@ -124,6 +128,14 @@ bool SimulatedGrbl::execute (const std::string& line)
 
 bool SimulatedGrbl::executeGcode (const std::string& line)
 {
+    if (line.rfind ("G4 P", 0) == 0)
+    {
+        if (planner.empty())
+            dwellLeftMs = (int) (1000 * String (line.substr (4)).getDoubleValue()), answerOk();
+
+        return planner.empty();
+    }
+
     auto next = modal;
     auto nextSpindle = spindleOn;
     bool moves = false;
@@ -193,6 +205,7 @@ void SimulatedGrbl::dropAllWork()
     buffer.clear();
     partialLine.clear();
     waitingLine.reset();
+    dwellLeftMs = 0;
     planner.clear();
     spindleOn = false;
     power = brakingLeftMs = 0;

@@ -95,7 +95,7 @@ private:
     std::optional<std::string> waitingLine;
     std::deque<Move> planner;
     Mode mode = Mode::ready;
-    int brakingLeftMs = 0, resettingLeftMs = 0;
+    int brakingLeftMs = 0, resettingLeftMs = 0, dwellLeftMs = 0;
     bool isCoverOpen = false;
     bool spindleOn = false;
     int reports = 0;
