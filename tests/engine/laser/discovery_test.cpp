@@ -158,7 +158,7 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     grbl.get()->bytesToLose = 1; // the first of any line that comes now
 
     const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never).status; };
-    EXPECT_EQ (check(), "The machine is at work. Try again when it has finished.");
+    EXPECT_EQ (check(), "The machine is at work. It is checked again when it has finished.");
 
     grbl.get()->pressHold();
     EXPECT_EQ (
