@@ -56,7 +56,8 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
-    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
+    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm
+           || (state == grblDoor && ! line.startsWith ("<Door:2")); // which still slows down
 }
 
 /** Relatives and early versions do not tell it. */

@@ -187,7 +187,9 @@ void SimulatedGrbl::answerOk()
 void SimulatedGrbl::reportStatus()
 {
     const std::string state = mode == Mode::alarm  ? "Alarm"
-                              : mode == Mode::door ? (isCoverOpen ? "Door:1" : "Door:0")
+                              : mode == Mode::door ? (brakingLeftMs > 0 ? "Door:2"
+                                                      : isCoverOpen     ? "Door:1"
+                                                                        : "Door:0")
                               : mode == Mode::hold ? (brakingLeftMs > 0 ? "Hold:1" : "Hold:0")
                               : planner.empty()    ? "Idle"
                                                    : "Run";
@@ -262,6 +264,7 @@ void SimulatedGrbl::openCover()
 {
     isCoverOpen = true;
     mode = Mode::door;
+    brakingLeftMs = planner.empty() ? 0 : brakingMs;
     spindleOn = false;
 }
 
