@@ -476,6 +476,20 @@ TEST (GrblStream, ARestartMovesTheZeroOnlyOfAHeadThatStandsElsewhere)
         }
 }
 
+TEST (GrblStream, PushingTheHeadIsNotEnoughOnceItHasMovedAfterARestart)
+{
+    Bench bench;
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b) { b.device.restart(), b.device.position = {}; };
+    EXPECT_TRUE (bench.run (buildFrame()).status.startsWith ("The device reset unexpectedly. "));
+
+    bench.device.receive ("G0 X20 Y10 F6000\n");
+    bench.pass (1000);
+    bench.records.clear();
+    const auto told = bench.run (buildFrame());
+    EXPECT_TRUE (told.status.contains ("reset the controller") && told.prepareFailed) << told.status;
+}
+
 TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)
 {
     const auto program = build (makeSmallJob());
