@@ -248,6 +248,20 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
     }
 }
 
+TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
+{
+    for (bool isStored : { true, false })
+    {
+        Bench bench;
+        bench.device.origin = { 5, 3 };
+        bench.device.isOriginStored = isStored;
+        bench.eventMs = 3000;
+        bench.event = [] (Bench& b) { b.cancelled = true; };
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status,
+                   stoppedText + (isStored ? "" : " It has lost its work origin: set it again before the next job."));
+    }
+}
+
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
 {
     Bench bench;

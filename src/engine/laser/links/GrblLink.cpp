@@ -210,6 +210,7 @@ Update stopGrblDevice (GrblTalk& talk, LaserAction action)
         talk.zero.endJob();
 
     // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
+    const auto origin = talk.zero.getOrigin();
     const bool wasReset = talk.link.write (softReset);
     int state = grblUnknown;
 
@@ -226,7 +227,16 @@ Update stopGrblDevice (GrblTalk& talk, LaserAction action)
     if (state == grblAlarm)
         return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
 
-    return state == grblIdle ? stopped (name) : stopNotConfirmed();
+    if (state != grblIdle)
+        return stopNotConfirmed();
+
+    auto update = stopped (name);
+
+    // One that was set with G92 does not outlast a reset.
+    if (origin && origin != talk.zero.getOrigin())
+        update.status << " It has lost its work origin: set it again before the next job.";
+
+    return update;
 }
 
 Update KelvaneLaserFrame::stopGrblJob (const String& portText, LaserAction action)

@@ -196,7 +196,7 @@ void SimulatedGrbl::reportStatus()
     const auto describe = [] (Point<double> place)
     { return std::to_string (place.x) + "," + std::to_string (place.y) + ",0.000"; };
 
-    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = hasOrigin && ++reports % 10 == 0;
+    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = reports++ % 10 == 0;
     say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin)
          + (tellsPower ? "|FS:0," + std::to_string (isBeamOn() ? (int) power : 0) : "")
          + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
@@ -229,6 +229,7 @@ void SimulatedGrbl::reset()
 {
     ++resets;
     resettingLeftMs = resettingMs;
+    origin = isOriginStored ? origin : Point<double>();
 
     // In motion it loses its position, and an alarm outlasts a reset.
     const bool isLocked = isMoving() || mode == Mode::alarm || mode == Mode::halted;
@@ -249,6 +250,7 @@ void SimulatedGrbl::restart()
 {
     dropAllWork();
     mode = isCoverOpen ? Mode::door : Mode::ready;
+    reports = 0;
     say ("\r\n" + banner);
 }
 
