@@ -430,7 +430,8 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
         { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
           "Close the device's cover, then try again." },
         { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"), b.device.takeOutput(); },
-          "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again." },
+          "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. Then try "
+          "again." },
         { [] (Bench& b) { b.device.pressHold(); },
           "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
     };

@@ -191,7 +191,8 @@ String describeGrblObstacle (int state)
         case grblBusy: return "The machine is at work. Try again when it has finished.";
         case grblDoor: return "Close the device's cover, then try again.";
         case grblAlarm:
-            return "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again.";
+            return "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. "
+                   "Then try again.";
         default:
             return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
                    "continuing.";
