@@ -18,6 +18,7 @@ struct Bench
     std::function<void (Bench&)> event;
     int eventMs = -1;
     std::function<void (const String&)> beforeWrite;
+    String lateAnswer; // arrives after a feed hold
     std::vector<Update> records;
     GrblZero zero;
 
@@ -45,6 +46,9 @@ struct Bench
 
     bool read (String& text, int timeoutMs)
     {
+        if (device.isHeld() && lateAnswer.isNotEmpty())
+            return text += std::exchange (lateAnswer, {}), true;
+
         for (int waited = 0; ! readsFail; ++waited, pass (1))
             if (const auto said = device.takeOutput(); ! said.empty() || waited == timeoutMs)
                 return text += String (said), true;
@@ -260,6 +264,15 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         EXPECT_EQ (bench.run (build (makeSmallJob())).status,
                    stoppedText + (isStored ? "" : " It has lost its work origin: set it again before the next job."));
     }
+}
+
+TEST (GrblStream, ALateAnswerIsNoStandstill)
+{
+    Bench bench;
+    bench.lateAnswer = "<Idle|MPos:0.000,0.000,0.000|FS:0,0>\n";
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b) { b.cancelled = true; };
+    EXPECT_EQ (bench.run (buildFrame()).status, "Frame stopped. Device is idle.");
 }
 
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)

@@ -53,10 +53,11 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
     return true;
 }
 
+/** After a feed hold. One that still says "Idle" answers late, perhaps from before it moved. */
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
-    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm
+    return line.contains ("Hold:0") || state == grblAlarm
            || (state == grblDoor && ! line.startsWith ("<Door:2")); // which still slows down
 }
 
