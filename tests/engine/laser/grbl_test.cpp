@@ -15,6 +15,8 @@ struct Bench
     bool cancelled = false, readsFail = false, writesFail = false;
     bool losesResets = false;
     double clockJumpMs = 0;
+    int latencyMs = 0; // of its answers, as USB adapters have it
+    std::deque<std::pair<int, std::string>> answers;
     std::function<void (Bench&)> event;
     int eventMs = -1;
     std::function<void (const String&)> beforeWrite;
@@ -43,11 +45,22 @@ struct Bench
         return ! writesFail;
     }
 
+    std::string hear()
+    {
+        std::string heard;
+        answers.emplace_back (device.nowMs + latencyMs, device.takeOutput());
+
+        for (; ! answers.empty() && answers.front().first <= device.nowMs; answers.pop_front())
+            heard += answers.front().second;
+
+        return heard;
+    }
+
     bool read (String& text, int timeoutMs)
     {
         for (int waited = 0; ! readsFail; ++waited, pass (1))
-            if (const auto said = device.takeOutput(); ! said.empty() || waited == timeoutMs)
-                return text += String (said), true;
+            if (const auto heard = hear(); ! heard.empty() || waited == timeoutMs)
+                return text += String (heard), true;
 
         return false;
     }
@@ -234,6 +247,7 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
     {
         Bench bench;
         bench.device.laserMode = false;
+        bench.latencyMs = 25; // a report from before the first move is still on its way
         int linesSent = -1, stopMs = 0; // the first asks for the identity
 
         bench.beforeWrite = [&] (const String& text)

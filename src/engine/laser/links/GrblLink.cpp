@@ -53,10 +53,12 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
     return true;
 }
 
+/** After a feed hold. Even an idle controller then holds: a report that it is idle was on its way before, and the head
+    may be moving by now. A reset would lock the controller and lose the head's place. */
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
-    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
+    return line.contains ("Hold:0") || state == grblAlarm || state == grblDoor;
 }
 
 /** Relatives and early versions do not tell it. */
