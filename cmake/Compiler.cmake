@@ -31,6 +31,10 @@ if (KELVANE_SANITIZE STREQUAL address)
     add_link_options (-fsanitize=undefined)
 endif()
 
+# Our assembler files name what they take in. Ninja misreads the compiler's own list where the path holds a ' or &, and
+# would build them at every start.
+set (CMAKE_DEPFILE_FLAGS_ASM "")
+
 # Links the test programs several times as fast as the default linker.
 add_link_options (-fuse-ld=lld)
 

@@ -20,7 +20,7 @@ function (kelvane_own_code target)
     target_link_libraries (${target} PUBLIC toolkit)
     target_compile_options (${target} PRIVATE ${KELVANE_OWN_CODE_CHECKS})
     kelvane_warnings (${target})
-    target_compile_options (${target} PRIVATE "SHELL:-include-pch ${KELVANE_TOOLKIT_HEADER}")
+    target_compile_options (${target} PRIVATE "SHELL:-include-pch \"${KELVANE_TOOLKIT_HEADER}\"")
 endfunction()
 
 # The same for code that only tests run. Little optimised, it compiles in half the time.
@@ -29,7 +29,7 @@ function (kelvane_test_code target)
     target_link_libraries (${target} PUBLIC toolkit GTest::gtest)
     target_compile_options (${target} PRIVATE -O1 ${KELVANE_OWN_CODE_CHECKS})
     kelvane_warnings (${target})
-    target_compile_options (${target} PRIVATE "SHELL:-include-pch ${KELVANE_TEST_HEADER}")
+    target_compile_options (${target} PRIVATE "SHELL:-include-pch \"${KELVANE_TEST_HEADER}\"")
 endfunction()
 
 function (kelvane_library name)
@@ -63,6 +63,12 @@ function (kelvane_tests name)
     endif()
 
     set_tests_properties (${name} PROPERTIES TIMEOUT ${KELVANE_TEST_SECONDS})
+endfunction()
+
+# kelvane_path (target name path): a path of this build as a String for the code of that target. As a plain literal it
+# would lose the letters beyond ASCII.
+function (kelvane_path target name path)
+    target_compile_definitions (${target} PRIVATE "${name}=juce::String::fromUTF8 (\"${path}\")")
 endfunction()
 
 # Adds every folder of every wing below the current one, as tests and bench mirror src.

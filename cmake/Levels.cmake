@@ -22,7 +22,7 @@ set (KELVANE_dormant_RULE "of the other wings dormant uses the framework and vec
 file (WRITE ${CMAKE_BINARY_DIR}/uses.txt "")
 add_custom_target (check_includes
     COMMAND ${CMAKE_SOURCE_DIR}/scripts/check-includes ${CMAKE_SOURCE_DIR}/src ${CMAKE_BINARY_DIR}/uses.txt
-    COMMENT "Checking the includes against the map")
+    VERBATIM COMMENT "Checking the includes against the map")
 
 function (kelvane_find_wing folder result)
     set (${result} "" PARENT_SCOPE)

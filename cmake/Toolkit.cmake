@@ -75,6 +75,64 @@ kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp
     "component.sendVisibilityChangeMessage();"
     "if (! nowMinimised) component.sendVisibilityChangeMessage();")
 
+# When nothing was drawn for three seconds the toolkit drops a window's image, and with each new one it sends the window
+# to the place that it remembers. That closes the menu that is just opening, and can undo a change of the size. Only the
+# first image needs it.
+kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
+    "if (wasImageNull)"
+    "if (wasImageNull && lastTimeImageUsed == 0)")
+
+# The toolkit takes the whole of a screen for free, with the desktop's panels.
+#
+# It also shows dialogs as windows of their own, which may fall behind the program's or stand beside it in a column. The
+# copy says before a window is shown that it is the dialog of the one before it.
+kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
+    "        d.userArea = d.totalArea; // JUCE currently does not support requesting the user area on Linux"
+    "        d.userArea = d.totalArea;
+
+    if (workAreaHints != None)
+    {
+        const auto root = X11Symbols::getInstance()->xDefaultRootWindow (display);
+        const auto workArea = getWorkArea ({ display, root, workAreaHints, 0, 4, false, XA_CARDINAL });
+
+        for (auto& d : displays)
+            if (workArea.intersects (d.totalArea))
+                d.userArea = workArea.getIntersection (d.totalArea);
+    }"
+
+    "void XWindowSystem::setVisible"
+    "/** The window that was open before it; none for the first one, and for menus. */
+static ::Window getOwner (const Component& window)
+{
+    ::Window owner = None;
+
+    for (int i = 0; i < TopLevelWindow::getNumTopLevelWindows(); ++i)
+    {
+        auto* other = TopLevelWindow::getTopLevelWindow (i);
+
+        if (other == &window)
+            return owner;
+
+        if (other->isOnDesktop() && other->isVisible())
+            owner = (::Window) other->getWindowHandle();
+    }
+
+    return None;
+}
+
+void XWindowSystem::setVisible"
+
+    "    if (shouldBeVisible)\n"
+    "    if (auto owner = shouldBeVisible ? getOwner (getPeerFor (windowH)->getComponent()) : None)
+    {
+        const auto type = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE\");
+        const auto dialog = XWindowSystemUtilities::Atoms::getCreating (display, \"_NET_WM_WINDOW_TYPE_DIALOG\");
+        xchangeProperty (windowH, type, XA_ATOM, 32, &dialog, 1);
+        xchangeProperty (windowH, XA_WM_TRANSIENT_FOR, XA_WINDOW, 32, &owner, 1);
+    }
+
+    if (shouldBeVisible)\n")
+
 # The toolkit remembers what the pointer was over until something takes a drop. So after a drop that nothing took, the
 # next one on the same place was lost. And what is dropped beside the panel that blocks a window was lost, too: the copy
 # gives it to the panel.

@@ -6,10 +6,7 @@
 
 #include_next <png.h>
 
-inline __jmp_buf_tag* kelvaneJumpToToolkit (png_structp png)
-{
-    longjmp (*(jmp_buf*) png_get_error_ptr (png), 1);
-}
+inline __jmp_buf_tag* kelvaneJumpToToolkit (png_structp png) { longjmp (*(jmp_buf*) png_get_error_ptr (png), 1); }
 
 #undef png_jmpbuf
 #define png_jmpbuf(png) (kelvaneJumpToToolkit (png))

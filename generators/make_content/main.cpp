@@ -70,9 +70,14 @@ int main (int argc, char** argv)
 
     ScopedJuceInitialiser_GUI toolkit;
     const auto current = File::getCurrentWorkingDirectory();
-    auto groups = readShapes (current.getChildFile (String (argv[1])));
+    auto groups = readShapes (current.getChildFile (String::fromUTF8 (argv[1])));
     addTextures (groups);
 
-    const auto pack = current.getChildFile (String (argv[2]));
-    return replaceFile (pack, [&] (OutputStream& out) { return writeBinaryPack (out, groups); }) ? 0 : 1;
+    const auto pack = current.getChildFile (String::fromUTF8 (argv[2]));
+
+    if (replaceFile (pack, [&] (OutputStream& out) { return writeBinaryPack (out, groups); }))
+        return 0;
+
+    std::cerr << "make_content: cannot write " << pack.getFullPathName() << std::endl;
+    return 1;
 }

@@ -62,7 +62,7 @@ int main (int argc, char** argv)
 
     ScopedJuceInitialiser_GUI toolkit;
     const auto argument = [&] (int index)
-    { return File::getCurrentWorkingDirectory().getChildFile (String (argv[index])); };
+    { return File::getCurrentWorkingDirectory().getChildFile (String::fromUTF8 (argv[index])); };
     setBinaryPackSource ([shapes = argument (2)] { return shapes.createInputStream(); });
 
     auto groups = readPack();
@@ -71,6 +71,12 @@ int main (int argc, char** argv)
     for (auto& folder : findVisibleFolders (argument (1)))
         succeeded = addCategory (groups, folder) && succeeded;
 
-    const auto write = [&] (OutputStream& out) { return writeBinaryPack (out, groups); };
-    return succeeded && replaceFile (argument (3), write) ? 0 : 1;
+    if (! succeeded)
+        return 1;
+
+    if (replaceFile (argument (3), [&] (OutputStream& out) { return writeBinaryPack (out, groups); }))
+        return 0;
+
+    std::cerr << "make_presets: cannot write " << argument (3).getFullPathName() << std::endl;
+    return 1;
 }

@@ -30,8 +30,8 @@ int main (int argc, char** argv)
 
     ScopedJuceInitialiser_GUI toolkit;
     const auto current = File::getCurrentWorkingDirectory();
-    const auto rows = readPictureRows (current.getChildFile (String (argv[1])));
-    const auto folder = current.getChildFile (String (argv[2]));
+    const auto rows = readPictureRows (current.getChildFile (String::fromUTF8 (argv[1])));
+    const auto folder = current.getChildFile (String::fromUTF8 (argv[2]));
 
     FileOutputStream data (folder.getChildFile ("resources.bin"));
     data.setPosition (0);
@@ -75,6 +75,10 @@ int main (int argc, char** argv)
     add ("large", "Assembly_Jig_3D_Print_stl", makeAssemblyJig());
 
     data.flush();
-    const bool written = data.getStatus().wasOk() && folder.getChildFile ("index.inc").replaceWithText (index);
-    return written ? 0 : 1;
+
+    if (data.getStatus().wasOk() && folder.getChildFile ("index.inc").replaceWithText (index))
+        return 0;
+
+    std::cerr << "make_resources: cannot write to " << folder.getFullPathName() << std::endl;
+    return 1;
 }

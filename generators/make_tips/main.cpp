@@ -136,10 +136,13 @@ int main (int argc, char** argv)
         MemoryOutputStream jpeg;
         JPEGImageFormat().writeImageToStream (drawPage (page), jpeg);
 
-        const auto file = File::getCurrentWorkingDirectory().getChildFile (String (*++argv));
+        const auto file = File::getCurrentWorkingDirectory().getChildFile (String::fromUTF8 (*++argv));
 
         if (! file.replaceWithData (jpeg.getData(), jpeg.getDataSize()))
+        {
+            std::cerr << "make_tips: cannot write " << file.getFullPathName() << std::endl;
             return 1;
+        }
     }
 
     return 0;

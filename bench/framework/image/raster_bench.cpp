@@ -67,6 +67,6 @@ BENCHMARK (shrinkPhoto)->Unit (benchmark::kMillisecond)->UseRealTime()->Repetiti
 int main (int argc, char** argv)
 {
     getPicture (0);
-    return runWithRatios (argc, argv, { { "compositeOverPhoto", "addWeightedPhoto", 3 },
-                                        { "shrinkPhoto", "shrinkPhotoWithOpenCv", 3 } });
+    return runWithRatios (
+        argc, argv, { { "compositeOverPhoto", "addWeightedPhoto", 3 }, { "shrinkPhoto", "shrinkPhotoWithOpenCv", 3 } });
 }

@@ -126,7 +126,7 @@ bool KelvaneDesignItem::loadShapeAsset (const String& asset, double widthMM, dou
     const auto data = readCatalogueShape (asset);
 
     if (looksLikeSvg (data))
-        return loadSvgShape (data.toString(), asset, widthMM, heightMM, error, cancelled);
+        return loadSvgShape (decodeSvgText (data), asset, widthMM, heightMM, error, cancelled);
 
     MemoryInputStream stream (data, false);
     const auto picture = decodeImage (stream);

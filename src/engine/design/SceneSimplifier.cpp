@@ -300,7 +300,9 @@ Polygons getOutlineOnPage (const SceneSheetSnapshot& sheet, const CancelCallback
 /** What the sheet in front cuts out of this one, but for its frame. */
 Polygons findShapeInFront (const SceneSheetSnapshot& sheet, const Polygons& outline, const Polygons& inFront)
 {
-    const auto shape = subtract (grow (inFront, 0.02), getFrameOnPage (sheet));
+    // Both sheets may have the same frame: grown less than the shape it would leave a slit along its edge.
+    constexpr double overlap = 0.02;
+    const auto shape = subtract (grow (inFront, overlap), grow (getFrameOnPage (sheet), overlap + tolerance));
     return shape.empty() ? shape : intersect (shape, grow (outline, 0.2));
 }
 

@@ -4,11 +4,13 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
 #include "framework/core/OutsideText.h"
+#include "framework/core/RegularFile.h"
 
 namespace
 {
 constexpr int maxElements = 10000;
 constexpr int maxAttributeLength = 10000;
+constexpr float farthest = 1e9f; // from the origin, in the drawing's units
 
 const char* const notValid = "This file is not a valid SVG.";
 const char* const tooManyElements = "This SVG contains too many elements.";
@@ -33,11 +35,53 @@ bool hasEffect (const XmlElement& element)
     return isUsed ("clip-path") || isUsed ("mask") || isUsed ("filter");
 }
 
-/** Checks an element and all that lies in it, and takes out what is foreign. False with the error set when it cannot be
-    imported. */
-bool validateSvgElement (XmlElement& element, String& error, int& numElements)
+/** What is drawn only where something refers to it. Drawing programs leave it behind when its last user goes. */
+bool isDefinition (const XmlElement& element)
+{
+    static const StringArray definitions { "marker", "pattern", "clipPath", "mask", "filter", "symbol" };
+    return definitions.contains (element.getTagNameWithoutNamespace());
+}
+
+bool isSilent (const XmlElement& element)
 {
     static const StringArray silent { "metadata", "title", "desc" };
+    return silent.contains (element.getTagNameWithoutNamespace());
+}
+
+/** Collects the IDs to which the elements of a drawing refer, "url(#id)" or "#id", without those that only definitions
+    need. A colour among them does no harm. */
+void findReferences (const XmlElement& element, std::set<String>& ids)
+{
+    if (isDefinition (element) || isSilent (element))
+        return;
+
+    for (int i = 0; i < element.getNumAttributes(); ++i)
+    {
+        const std::string_view text (element.getAttributeValue (i).toRawUTF8());
+
+        for (auto at = text.find ('#'); at != text.npos; at = text.find ('#', at + 1))
+        {
+            const auto id = text.substr (at + 1, text.find_first_of ("#)\"'; ", at + 1) - at - 1);
+            ids.insert (String::fromUTF8 (id.data(), (int) id.size()));
+        }
+    }
+
+    for (auto* child : element.getChildIterator())
+        findReferences (*child, ids);
+}
+
+/** Whether something outside refers to an element or to what lies in it. */
+bool isReferredTo (const XmlElement& element, const std::set<String>& ids)
+{
+    const auto children = element.getChildIterator();
+    return (element.hasAttribute ("id") && ids.count (element.getStringAttribute ("id")) > 0)
+           || std::any_of (children.begin(), children.end(), [&] (auto* child) { return isReferredTo (*child, ids); });
+}
+
+/** Checks an element and all that lies in it, and takes out what is foreign. False with the error set when it cannot be
+    imported. */
+bool validateSvgElement (XmlElement& element, const std::set<String>& references, String& error, int& numElements)
+{
     static const StringArray supported { "svg", "g", "defs", "linearGradient", "radialGradient", "stop" };
 
     const auto refuse = [&error] (const String& message)
@@ -53,7 +97,7 @@ bool validateSvgElement (XmlElement& element, String& error, int& numElements)
 
     const auto name = element.getTagNameWithoutNamespace();
 
-    if (silent.contains (name))
+    if (isSilent (element) || (isDefinition (element) && ! isReferredTo (element, references)))
         return true;
 
     if (! supported.contains (name) && ! isSvgShape (name))
@@ -77,7 +121,7 @@ bool validateSvgElement (XmlElement& element, String& error, int& numElements)
             if (++numElements > maxElements)
                 return refuse (tooManyElements);
         }
-        else if (! child->isTextElement() && ! validateSvgElement (*child, error, numElements))
+        else if (! child->isTextElement() && ! validateSvgElement (*child, references, error, numElements))
         {
             return false;
         }
@@ -217,17 +261,42 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
         return refuse (notValid);
 
     SharedCancel::checkCurrent();
+    std::set<String> references;
+    findReferences (*xml, references);
     int numElements = 0;
 
-    if (! validateSvgElement (*xml, error, numElements))
+    if (! validateSvgElement (*xml, references, error, numElements))
         return nullptr;
 
     auto drawing = std::make_unique<SvgDrawing> (readSvgDrawing (*xml));
 
-    if (drawing->bounds.isEmpty() || ! drawing->bounds.isFinite())
+    const auto& bounds = drawing->bounds;
+
+    if (bounds.isEmpty())
         return refuse ("The SVG contains no visible vector artwork.");
 
+    if (! Rectangle<float> (-farthest, -farthest, 2 * farthest, 2 * farthest).contains (bounds))
+        return refuse ("This SVG is too large to be drawn. Scale it down before importing.");
+
+    if (! drawing->canBeDrawn())
+        return refuse ("This SVG has too many edges one over another. Unite its paths before importing.");
+
     return drawing;
+}
+
+String decodeSvgText (const MemoryBlock& data)
+{
+    return String::createStringFromData (data.getData(), (int) data.getSize());
+}
+
+String readSvgFile (const File& file)
+{
+    MemoryBlock data;
+
+    if (const auto in = openRegularFile (file))
+        in->readIntoMemoryBlock (data, maxSvgBytes + 1); // it may have grown meanwhile
+
+    return decodeSvgText (data);
 }
 
 bool looksLikeSvg (const MemoryBlock& block)

@@ -12,6 +12,12 @@ constexpr int64 maxSvgBytes = 2 * 1024 * 1024;
 /** Reads a drawing, on any thread; null with the error set when it is refused. */
 std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& error);
 
+/** The text of a drawing, in whatever encoding drawing programs write it. */
+String decodeSvgText (const MemoryBlock&);
+
+/** The same of a file; empty when it cannot be read. */
+String readSvgFile (const File&);
+
 /** Whether data are SVG text rather than a picture, by their beginning. */
 bool looksLikeSvg (const MemoryBlock&);
 

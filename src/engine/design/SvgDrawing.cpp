@@ -69,6 +69,30 @@ bool staysFinite (Rectangle<float> area, const AffineTransform& transform)
                         [&] (auto corner) { return corner.transformedBy (transform).isFinite(); });
 }
 
+/** How many places of its table the toolkit takes for the fullest row of pixels.
+    @param toPixels  puts the shape into rows from 0 to numRows */
+double countEdgesInFullestRow (const Path& outline, const AffineTransform& toPixels, int numRows)
+{
+    std::vector<double> changes ((size_t) numRows + 2);
+
+    for (PathFlatteningIterator edge (outline, toPixels); edge.next();)
+    {
+        const auto height = std::abs ((double) edge.y2 - edge.y1), width = std::abs ((double) edge.x2 - edge.x1);
+        const auto rowOf = [=] (float y) { return (size_t) jlimit (0, numRows, (int) y); };
+
+        if (height > 0)
+        {
+            // The flatter an edge, the more places it takes.
+            const auto count = jmin (256.0, 256 * height, 1 + width / height);
+            changes[rowOf (jmin (edge.y1, edge.y2))] += count;
+            changes[rowOf (jmax (edge.y1, edge.y2)) + 1] -= count;
+        }
+    }
+
+    std::partial_sum (changes.begin(), changes.end(), changes.begin());
+    return *std::max_element (changes.begin(), changes.end());
+}
+
 //==============================================================================
 /** What an element has from those in which it lies. */
 struct Surroundings
@@ -211,19 +235,30 @@ private:
         const auto& style = shape.around.style;
         const auto fill = makeFill (shape, style.fill, style.fillOpacity);
         const auto lineFill = makeFill (shape, style.stroke, style.strokeOpacity);
-        auto bounds = shape.outline.getBounds();
+        const bool hasLine = ! lineFill.isInvisible() && style.line->width > 0;
+
+        // The box of a path holds the handles of its curves too. Beside a line it must not: nearly every one covers the
+        // edge of its shape, and is the whole box then.
+        if (! hasLine)
+            drawing.bounds = drawing.bounds.getUnion (shape.outline.getBounds());
+        else if (! fill.isInvisible())
+            drawing.bounds = drawing.bounds.getUnion (getExactBounds (shape.outline));
 
         if (! fill.isInvisible())
             addIfDisplayed (style, { std::move (shape.outline), fill });
 
-        if (! lineFill.isInvisible() && style.line->width > 0)
+        if (hasLine)
         {
             const auto line = outlineLine (shape);
-            bounds = line.path.getBounds();
+            drawing.bounds = drawing.bounds.getUnion (line.path.getBounds());
             addIfDisplayed (style, { line.path, lineFill, true, line.isInParts });
         }
+    }
 
-        drawing.bounds = drawing.bounds.getUnion (bounds);
+    Rectangle<float> getExactBounds (const Path& outline) const
+    {
+        auto ownAccuracy = accuracy;
+        return flattenedArea (outline, ownAccuracy).getBounds();
     }
 
     void addIfDisplayed (const SvgStyle& style, SvgDrawing::Shape shape)
@@ -293,6 +328,17 @@ void SvgDrawing::draw (Graphics& g, Rectangle<float> area) const
         g.setFillType (shape.fill);
         g.fillPath (shape.outline);
     }
+}
+
+bool SvgDrawing::canBeDrawn() const
+{
+    constexpr int usualHeight = 1000;
+    constexpr double mostEdges = 30000; // half a gigabyte
+
+    const auto toPixels = getTransformToFit ({ (float) usualHeight, (float) usualHeight });
+    return std::all_of (shapes.begin(), shapes.end(),
+                        [&] (auto& shape)
+                        { return countEdgesInFullestRow (shape.outline, toPixels, usualHeight) <= mostEdges; });
 }
 
 SvgDrawing readSvgDrawing (const XmlElement& root) { return SvgReader (root).makeDrawing(); }

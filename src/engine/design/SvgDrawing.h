@@ -19,6 +19,9 @@ struct SvgDrawing
 
     AffineTransform getTransformToFit (Rectangle<float> area) const;
 
+    /** Whether there is memory to draw it: the toolkit keeps a table of all edges of a shape for each row of pixels. */
+    bool canBeDrawn() const;
+
     std::vector<Shape> shapes; // the lowest first
 
     /** The box by which sheets place the drawing. Shapes that are hidden or have no colour count as well. */

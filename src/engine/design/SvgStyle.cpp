@@ -150,8 +150,9 @@ std::optional<SvgPaint> SvgPaint::fromText (String text)
 
     if (text.startsWithIgnoreCase ("url("))
     {
-        paint.gradient =
-            text.fromFirstOccurrenceOf ("#", false, false).upToFirstOccurrenceOf (")", false, false).trim().unquoted();
+        paint.gradient = text.fromFirstOccurrenceOf ("#", false, false)
+                             .upToFirstOccurrenceOf (")", false, false)
+                             .trimCharactersAtEnd (" \"'");
         text = text.fromFirstOccurrenceOf (")", false, false).trim();
 
         if (text.isEmpty())

@@ -107,9 +107,10 @@ bool computeSaliencyMask (const SxImageRgbaBytes* picture, SxImageAlphaByte* mas
         double lowest = 0, highest = 0;
         cv::minMaxLoc (map, &lowest, &highest);
 
-        const auto scale = 255 / (highest - lowest + 1e-8);
+        // The lowest value goes first: scaled, an even map would be far from 0 by the rounding alone.
         cv::Mat greys;
-        map.convertTo (greys, CV_8U, scale, -lowest * scale);
+        cv::subtract (map, lowest, greys);
+        greys.convertTo (greys, CV_8U, 255 / (highest - lowest + 1e-8));
         cv::Mat pixels (mask->height, mask->width, CV_8UC1, mask->pixels);
         cv::resize (greys, pixels, pixels.size(), 0, 0, cv::INTER_LINEAR);
         return true;

@@ -3,7 +3,6 @@
 #include "engine/vectorize/Luminance.h"
 #include "engine/vectorize/PictureResampling.h"
 #include "engine/vectorize/TraceSeams.h"
-#include "engine/vectorize/UprightPicture.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
@@ -35,7 +34,7 @@ Image loadPicture (const File& file, String& message)
     else if (image.isNull())
         message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
 
-    return message.isEmpty() ? turnUpright (image, data) : Image();
+    return message.isEmpty() ? image : Image();
 }
 
 /** Takes over what the request wants to have detected. */

@@ -1,3 +1,4 @@
+#include "framework/core/OpenCv.h"
 #include "framework/image/PixelArea.h"
 #include "framework/image/RasterTools.h"
 
@@ -7,7 +8,7 @@ namespace
 template <class Set>
 void walkLine (const SxPoint& p0, const SxPoint& p1, int width, int height, Set&& set)
 {
-    const int xa = (int) p0.x, ya = (int) p0.y, xb = (int) p1.x, yb = (int) p1.y;
+    const int xa = toInt (p0.x), ya = toInt (p0.y), xb = toInt (p1.x), yb = toInt (p1.y);
 
     if (xa == xb && ya == yb)
     {
@@ -219,8 +220,19 @@ void SxImageAlphaByte::drawThickLine (const SxPoint& p0, const SxPoint& p1, uint
         return;
     }
 
-    int x = (int) p0.x, y = (int) p0.y;
-    const int endX = (int) p1.x, endY = (int) p1.y;
+    if (! std::isfinite (p0.x + p0.y + p1.x + p1.y + lineWidth))
+        return;
+
+    // What lies farther away than the width touches nothing, but would be walked pixel by pixel.
+    lineWidth = jlimit (0.0f, 2.0f * (float) (width + height), lineWidth);
+    const int reach = (int) lineWidth + 1;
+    cv::Point start (toInt (p0.x), toInt (p0.y)), end (toInt (p1.x), toInt (p1.y));
+
+    if (! cv::clipLine ({ -reach, -reach, width + 2 * reach, height + 2 * reach }, start, end))
+        return;
+
+    int x = start.x, y = start.y;
+    const int endX = end.x, endY = end.y;
     const int dx = std::abs (endX - x), dy = std::abs (endY - y);
     const int stepX = endX > x ? 1 : -1, stepY = endY > y ? 1 : -1;
     const float length = dx + dy == 0 ? 1.0f : std::sqrt ((float) dx * (float) dx + (float) dy * (float) dy);

@@ -3,6 +3,7 @@
 #include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ColourProfile.h"
+#include "framework/image/ExifReader.h"
 #include "framework/image/ImageCodecs.h"
 #include "framework/image/PixelArea.h"
 #include "framework/image/PixelArithmetic.h"
@@ -35,6 +36,35 @@ void setResolution (NamedValueSet& properties, float x, float y, int unit)
         properties.set ("resX", (double) (x * factor));
         properties.set ("resY", (double) (y * factor));
     }
+}
+
+void readExif (DecodedPicture& picture, const uint8* exif, size_t size)
+{
+    // With the length and the label that stand before it in a photograph.
+    std::vector<uint8> section { 0, 0, 'E', 'x', 'i', 'f', 0, 0 };
+    section.insert (section.end(), exif, exif + size);
+
+    JpegMetadata photo;
+    ExifReader (photo).parseExifSection (section);
+    picture.orientation = photo.orientation;
+    setResolution (picture.properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
+}
+
+SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
+{
+    const auto isOneOf = [=] (std::initializer_list<int> values)
+    { return std::find (values.begin(), values.end(), orientation) != values.end(); };
+
+    if (isOneOf ({ 5, 6, 7, 8 }))
+        image = image->rotatedClockwise();
+
+    if (isOneOf ({ 2, 3, 5, 8 }))
+        image->flip (true);
+
+    if (isOneOf ({ 3, 4, 7, 8 }))
+        image->flip (false);
+
+    return image;
 }
 
 namespace
@@ -113,7 +143,8 @@ SxRef<SxImageRgbaBytes> decodePicture (InputStream& stream, NamedValueSet& prope
                  if (picture.pixels != nullptr && ! convertColours (*picture.pixels, picture.colourProfile, true))
                      dropProfileMarkers (properties);
 
-                 pixels = picture.pixels;
+                 if (picture.pixels != nullptr)
+                     pixels = turnUpright (picture.pixels, picture.orientation);
              });
     return pixels;
 }

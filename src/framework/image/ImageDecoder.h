@@ -4,7 +4,7 @@
 
 /** Reads a picture that comes from outside: PNG, JPEG, GIF or the raw format. Every such picture goes through here,
    since the toolkit's own decoders do not survive damaged files and know nothing of colour profiles: what comes out is
-   sRGB. The properties tell the file's resolution, transparency and markers.
+   sRGB and upright. The properties tell the file's resolution, transparency and markers.
 
     @returns null for anything that is no picture, is damaged or declares an absurd size */
 SxRef<SxImageRgbaBytes> decodePicture (InputStream&, NamedValueSet& properties);

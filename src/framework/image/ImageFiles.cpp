@@ -4,49 +4,17 @@
 #include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/core/SxImageCaches.h"
-#include "framework/image/ImageCodecs.h"
 #include "framework/image/ImageDecoder.h"
-#include "framework/image/JpegFile.h"
 #include "framework/image/RasterTools.h"
 #include "framework/image/TiffFile.h"
 
-namespace
+static SxRef<SxImageRgbaBytes> readImageFile (const File& file, NamedValueSet& properties)
 {
-/** The picture as the photographer held the camera. */
-SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
-{
-    switch (orientation)
-    {
-        case 3: return image->rotated180();
-        case 6: return image->rotatedClockwise();
-        case 8: return image->rotatedCounterClockwise();
-        default: return image;
-    }
-}
-
-bool nameEndsWith (const File& file, std::initializer_list<const char*> endings)
-{
-    return std::any_of (endings.begin(), endings.end(),
-                        [&] (const char* ending) { return file.getFileName().endsWithIgnoreCase (ending); });
-}
-
-SxRef<SxImageRgbaBytes> readImageFile (const File& file, NamedValueSet& properties)
-{
-    if (nameEndsWith (file, { "TIF", "TIFF" }))
+    if (file.getFileName().endsWithIgnoreCase ("TIF") || file.getFileName().endsWithIgnoreCase ("TIFF"))
         return readTiffFile (file, properties);
 
     FileInputStream stream (file);
-    auto image = stream.openedOk() ? decodePicture (stream, properties) : nullptr;
-
-    if (image == nullptr || ! nameEndsWith (file, { "JPG", "JPEG" }))
-        return image;
-
-    JpegFile jpeg;
-    jpeg.readJpegFile (file.getFullPathName());
-    const auto& photo = jpeg.metadata;
-    setResolution (properties, photo.xResolution, photo.yResolution, photo.resolutionUnit);
-    return turnUpright (std::move (image), photo.orientation);
-}
+    return stream.openedOk() ? decodePicture (stream, properties) : nullptr;
 }
 
 SxRef<SxImageRgbaBytes> loadImageFile (const File& file)

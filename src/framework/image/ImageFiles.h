@@ -26,5 +26,5 @@ SxRef<SxImageRgbaBytes> loadRegisteredImage (const String& name);
 /** A registered picture, a large embedded resource, or the file of that path, whichever is found first. */
 SxRef<SxImageRgbaBytes> loadNamedImage (const String& name);
 
-/** The grey values of a registered picture or of the file of that path, as it lies there. */
+/** The grey values of a registered picture or of the file of that path. */
 SxRef<SxImageAlphaByte> loadNamedAlphaImage (const String& name);

@@ -214,6 +214,16 @@ void keepResolution (const jpeg_decompress_struct& jpeg, NamedValueSet& properti
         setResolution (properties, jpeg.X_density, jpeg.Y_density, jpeg.density_unit + 1);
 }
 
+void readExif (const jpeg_decompress_struct& jpeg, DecodedPicture& picture)
+{
+    constexpr char label[] = "Exif\0";
+
+    for (auto* marker = jpeg.marker_list; marker != nullptr; marker = marker->next)
+        if (marker->marker == JPEG_APP0 + 1 && marker->data_length > sizeof (label)
+            && std::memcmp (marker->data, label, sizeof (label)) == 0)
+            return readExif (picture, marker->data + sizeof (label), marker->data_length - sizeof (label));
+}
+
 struct KeptMarker
 {
     int code;
@@ -265,7 +275,7 @@ bool declareExifUpright (MemoryBlock& marker)
     ExifReader reader (metadata);
     reader.parseExifSection (section);
 
-    if (metadata.orientation != 3 && metadata.orientation != 6 && metadata.orientation != 8)
+    if (metadata.orientation <= 1)
         return false;
 
     const auto [offset, format] = reader.orientationPlaces.front();
@@ -448,6 +458,7 @@ DecodedPicture decodeJpeg (const uint8* data, size_t size)
     properties.set ("resY", 72);
     keepMarkers (jpeg, properties);
     keepResolution (jpeg, properties);
+    readExif (jpeg, picture);
 
     if (! cmyk)
         picture.colourProfile = profileFromMarkers (properties);

@@ -41,11 +41,11 @@ struct PngReader
         if (setjmp (png_jmpbuf (png)) != 0)
             return false;
 
-        // Nothing beside the picture but its resolution and colour profile: the library takes memory for a whole text
-        // or profile before it finds that the file is shorter.
+        // Nothing beside the picture but its resolution, colour profile and orientation: the library takes memory for a
+        // whole text or profile before it finds that the file is shorter.
         png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
-        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_AS_DEFAULT, reinterpret_cast<png_const_bytep> ("pHYs\0iCCP"),
-                                     2);
+        png_set_keep_unknown_chunks (png, PNG_HANDLE_CHUNK_AS_DEFAULT,
+                                     reinterpret_cast<png_const_bytep> ("pHYs\0iCCP\0eXIf"), 3);
         png_set_chunk_malloc_max (png, mostProfileBytes);
         png_set_read_fn (png, this, read);
         png_read_info (png, info);
@@ -208,6 +208,13 @@ DecodedPicture decodePng (const uint8* data, size_t size)
         picture.properties.set ("resX", (double) ((float) perMetreX / (float) inchesPerMetre));
         picture.properties.set ("resY", (double) ((float) perMetreY / (float) inchesPerMetre));
     }
+
+    // It may stand behind the pixels.
+    png_bytep exif = nullptr;
+    png_uint_32 exifSize = 0;
+
+    if (png_get_eXIf_1 (reader.png, reader.info, &exifSize, &exif) != 0)
+        readExif (picture, exif, exifSize);
 
     return picture;
 }

@@ -92,23 +92,6 @@ MemoryBlock getColourProfile (TIFF* tiff)
     const bool isUsed = TIFFGetField (tiff, TIFFTAG_ICCPROFILE, &size, &profile) != 0 && size <= mostProfileBytes;
     return isUsed ? MemoryBlock (profile, size) : MemoryBlock();
 }
-
-SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientation)
-{
-    const auto isOneOf = [=] (std::initializer_list<int> values)
-    { return std::find (values.begin(), values.end(), orientation) != values.end(); };
-
-    if (isOneOf ({ 5, 6, 7, 8 }))
-        image = image->rotatedClockwise();
-
-    if (isOneOf ({ 2, 3, 5, 8 }))
-        image->flip (true);
-
-    if (isOneOf ({ 3, 4, 7, 8 }))
-        image->flip (false);
-
-    return image;
-}
 }
 
 SxRef<SxImageRgbaBytes> readTiffFile (const File& file, NamedValueSet& properties)

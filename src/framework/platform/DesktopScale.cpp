@@ -1,7 +1,6 @@
 #include "framework/platform/DesktopScale.h"
 
-#include <algorithm>
-#include <cstdlib>
+#include "framework/core/Numbers.h"
 
 // Its names clash with the toolkit's.
 namespace x11
@@ -9,18 +8,17 @@ namespace x11
 #include <X11/Xlib.h>
 }
 
-int getDesktopScale()
+double getDesktopScale()
 {
-    constexpr long plainDpi = 96, largestScale = 8;
-    const auto number = [] (const char* text) { return text != nullptr ? std::strtol (text, nullptr, 10) : 0; };
-    auto scale = number (std::getenv ("GDK_SCALE"));
+    constexpr double plainDpi = 96, largestScale = 8, step = 0.25;
+    auto scale = finiteNumber (std::getenv ("GDK_SCALE"), 1);
 
-    if (scale < 1)
-        if (auto* display = x11::XOpenDisplay (nullptr))
-        {
-            scale = number (x11::XGetDefault (display, "Xft", "dpi")) / plainDpi;
-            x11::XCloseDisplay (display);
-        }
+    // Desktops that scale by fractions leave the variable at the whole number below.
+    if (auto* display = x11::XOpenDisplay (nullptr))
+    {
+        scale = std::max (scale, finiteNumber (x11::XGetDefault (display, "Xft", "dpi"), plainDpi) / plainDpi);
+        x11::XCloseDisplay (display);
+    }
 
-    return (int) std::clamp (scale, 1L, largestScale);
+    return std::clamp (std::round (scale / step) * step, 1.0, largestScale);
 }

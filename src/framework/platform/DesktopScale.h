@@ -1,4 +1,5 @@
 #pragma once
 
-/** The whole factor by which the user wants windows enlarged, from GDK_SCALE or else from the display's Xft.dpi. */
-int getDesktopScale();
+/** The factor, in quarters, by which the user wants windows enlarged: the larger of GDK_SCALE and what the display's
+    Xft.dpi makes. */
+double getDesktopScale();

@@ -1,7 +1,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/files/OpenFolder.h"
 #include "framework/core/Attempt.h"
-#include "framework/core/RegularFile.h"
 #include "studio/editor/ItemLimit.h"
 #include "studio/editor/ItemMerging.h"
 #include "studio/editor/KelvaneDesignEditor.h"
@@ -124,8 +123,7 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
     if (! file.existsAsFile() || file.getSize() > maxSvgBytes)
         return showStatus ("Choose an SVG smaller than 2 MB.");
 
-    const auto in = openRegularFile (file);
-    const auto text = in != nullptr ? in->readEntireStreamAsString() : String();
+    const auto text = readSvgFile (file);
 
     if (text.isEmpty())
         return showStatus ("The SVG file is empty.");

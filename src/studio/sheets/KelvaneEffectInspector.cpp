@@ -3,7 +3,6 @@
 #include "engine/design/SvgArtwork.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/appframe/files/OpenFolder.h"
-#include "framework/core/RegularFile.h"
 #include "framework/core/Resources.h"
 #include "framework/widgets/tabs/SxMainTabComponent.h"
 #include "studio/sheets/KelvaneLayerItem.h"
@@ -97,8 +96,7 @@ void KelvaneEffect::applySvgImportChoice (const File& file)
     rememberOpenFolder (file);
 
     String error ("Choose an SVG smaller than 2 MB.");
-    const auto in = file.getSize() <= maxSvgBytes ? openRegularFile (file) : nullptr;
-    const auto text = in != nullptr ? in->readEntireStreamAsString() : String();
+    const auto text = readSvgFile (file);
     auto drawing = file.getSize() <= maxSvgBytes ? loadSvgDrawable (text, error) : nullptr;
 
     if (drawing == nullptr)

@@ -61,7 +61,7 @@ TEST_F (ImageLists, ASecondClickTakesAnItemOutOfTheSelection)
     EXPECT_TRUE (! isMarked (0) && isMarked (1) && isMarked (2));
 
     list->close();
-    waitUntil ([=] { return ! list->animator.isAnyAnimating(); });
+    waitUntil ([=] { return ! list->animator.isAnyAnimating() && ! list->panel->isCurrentlyModal (false); });
     list->selectedNames = { "ash" }; // as an owner restores it
     stage.click (*list->listButton);
     EXPECT_TRUE (isMarked (0) && ! isMarked (1) && ! isMarked (2));

@@ -227,6 +227,13 @@ TEST (Regions, FloodsFollowNeighboursAndGradeWhatTheyEnter)
     slopes->floodSelectSoft (wider, { 2, 0 }, 80, 100000, 100000, 0);
     EXPECT_EQ (levelsOf (wider), (Levels { 127, 191, 255, 191, 127, 127, 191, 191, 191, 127 }));
 
+    // Also from the middle of an even colour, all of which is selected.
+    const auto disc = greysOf (*maskOf ({ 130, 100, 100, 100, 130 }, 5));
+    SxImageAlphaByte whole (5, 1);
+    disc->floodSelectSoft (whole, { 2, 0 }, 20, 100000, 100000, 0);
+    disc->floodSelectSoft (whole, { 2, 0 }, 60, 100000, 100000, 0);
+    EXPECT_EQ (levelsOf (whole), (Levels { 127, 255, 255, 255, 127 }));
+
     SxRect bounds;
     const auto graded = maskOf (Levels (5));
     SxImageAlphaByte::floodGradedInto (*maskOf ({ 255, 0, 55, 155, 255 }), *graded, 55, bounds, 3, 0);

@@ -156,23 +156,27 @@ TEST_F (Tones, masksLieWhereTheyBelongInWhicheverTile)
 {
     const auto source = scenePicture (60, 44), other = randomPicture (9, 7),
                flow = flatPicture (2, 2, { 0, 255, 0, 0 });
-    const auto mask = makeMask (60, 44, [] (int x, int y) { return x * 2 + y * 3; });
 
-    SxGpuMaskBlend blend;
-    blend.init();
-    blend.setSourceImage (other.get());
-    blend.setMask (mask.get());
-    blend.setStrength (1);
-    SxGpuEdgeFlowEdgeAware smooth;
-    smooth.setup (flow.get(), mask.get(), 4, 1, 1);
+    for (int width : { 60, 15 })
+    {
+        const auto mask = makeMask (width, 44, [=] (int x, int y) { return x * 120 / width + y * 3; });
 
-    const auto blended = copyOf (source), smoothed = copyOf (source), tiled = copyOf (source);
-    blended->maskBlendOnGpu (*other, *mask, 1);
-    EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &blend, &blend, 0, 20));
-    EXPECT_LE (difference (tiled, blended), 1);
+        SxGpuMaskBlend blend;
+        blend.init();
+        blend.setSourceImage (other.get());
+        blend.setMask (mask.get());
+        blend.setStrength (1);
+        SxGpuEdgeFlowEdgeAware smooth;
+        smooth.setup (flow.get(), mask.get(), 4, 1, 1);
 
-    tiled->copyPixelsFrom (*source);
-    smoothed->edgeAwareEdgeFlowOnGpu (*flow, *mask, 4, 1, 1, 1);
-    EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &smooth, &smooth, 5, 20));
-    EXPECT_LE (difference (tiled, smoothed), 1);
+        const auto blended = copyOf (source), smoothed = copyOf (source), tiled = copyOf (source);
+        blended->maskBlendOnGpu (*other, *mask, 1);
+        EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &blend, &blend, 0, 20));
+        EXPECT_LE (difference (tiled, blended), 1) << width;
+
+        tiled->copyPixelsFrom (*source);
+        smoothed->edgeAwareEdgeFlowOnGpu (*flow, *mask, 4, 1, 1, 1);
+        EXPECT_TRUE (runGpuFilterTiled (tiled.get(), &smooth, &smooth, 5, 20));
+        EXPECT_LE (difference (tiled, smoothed), 1) << width;
+    }
 }

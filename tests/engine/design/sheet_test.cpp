@@ -122,9 +122,19 @@ TEST_F (Scene, CutsTheSheetInFrontOutOfThoseBehind)
     EXPECT_EQ (run (SceneOperation::subtractLayerInFront), 1);
     EXPECT_EQ (sheets[0].design.items.at (0).name, "Layer in Front");
 
-    // What is left are the frame and the two holes of the sheet in front.
+    // What is left are the frame, a hair wider, and the two holes of the sheet in front.
     const auto left = outlineOf (sheets[0].design);
-    EXPECT_NEAR (sheetPathsArea (left), 100 * 100 - 92 * 92 + 10 * 10 + 12 * 12, 5);
+    EXPECT_NEAR (sheetPathsArea (left), 100 * 100 - 91.94 * 91.94 + 10 * 10 + 12 * 12, 5);
+}
+
+TEST_F (Scene, LeavesNoSlitAlongTheFrame)
+{
+    // The window of the sheet in front reaches its frame, so what is seen through it hangs on the frame behind.
+    sheets[0].design = makeSheet ({ makeItem (rectangle, { 4, 30, 50, 40 }, true) });
+    sheets.insert (sheets.begin(), sheets[0]);
+    sheets[0].design = makeSheet ({});
+    EXPECT_EQ (run (SceneOperation::subtractLayerInFront), 1);
+    EXPECT_EQ (countPathPieces (outlineOf (sheets[0].design)), 1);
 }
 
 TEST_F (Scene, StopsWhenTold)

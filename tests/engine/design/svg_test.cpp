@@ -39,6 +39,15 @@ TEST (SvgArtwork, RefusesWithASentence)
         { repeat ("<g>", 20000), "This SVG contains too many elements." },
         { svg ("<g><text>a</text></g>"),
           "SVG element 'text' is not supported yet. Convert it to paths before importing." },
+        { svg ("<marker id='a'><path/></marker>" + box + "<path marker-end='url(#a)' d='M0 0h9v9'/>"),
+          "SVG element 'marker' is not supported yet. Convert it to paths before importing." },
+        { svg ("<path d='M0 0H9e30V9e30z'/>"), "This SVG is too large to be drawn. Scale it down before importing." },
+        { svg (box + "<circle r='3e38' stroke='red'/>"),
+          "This SVG is too large to be drawn. Scale it down before importing." },
+        { svg ("<path d='" + repeat ("M1 1V9H2", 50000) + "'/>"),
+          "This SVG has too many edges one over another. Unite its paths before importing." },
+        { svg (box + "<path d='" + repeat ("M1 5L99 5.1V5", 1000) + "'/>"),
+          "This SVG has too many edges one over another. Unite its paths before importing." },
         { svg ("<path style='filter:url(#a)'/>"),
           "Flatten SVG clipping, masks and filters into paths before importing." },
         { svg ("<g mask='url(#a)'/>"), "Flatten SVG clipping, masks and filters into paths before importing." },
@@ -70,6 +79,10 @@ TEST (SvgArtwork, AcceptsWhatDrawingProgramsWrite)
         "accepted");
     EXPECT_EQ (refusal (svg ("<title>a<text/></title><sodipodi:namedview><inkscape:grid/></sodipodi:namedview>" + box)),
                "accepted");
+    EXPECT_EQ (refusal (svg ("<defs><marker id='a'><text/></marker><symbol/><filter id='c'><feFlood/></filter></defs>"
+                             "<clipPath id='b'><use href='#a'/></clipPath>"
+                             + box)),
+               "accepted");
     EXPECT_EQ (refusal (svg ("<path stroke='red' stroke-dasharray='0.00001' d='M0 0h5000v5000z'/>")), "accepted");
     EXPECT_EQ (refusal (svg ("<path style='stroke:red;stroke-dash&#97;rray:1e-30' d='M0 0h5v5z'/>")), "accepted");
 }
@@ -98,8 +111,6 @@ TEST (SvgArtwork, SeparatesGreyFills)
 
     EXPECT_FALSE (loadSvgOutlineOnly (svg ("<rect width='9' height='9' fill='none'/>"), outline, error));
     EXPECT_EQ (error, "This SVG contains no visible filled or stroked paths.");
-    EXPECT_FALSE (loadSvgOutlineOnly (svg ("<path d='M0 0H9e30V9e30z'/>"), outline, error));
-    EXPECT_EQ (error, "Unable to combine sheet paths.");
     EXPECT_THROW (loadSvgOutlineOnly (svg (box), outline, error, [] { return true; }), Cancelled);
 }
 
@@ -176,6 +187,11 @@ TEST (SvgArtwork, CutsWhatIsDrawn)
         { small + "<rect width='50' height='50' style='fill:none!important'/>", 1, { 9, 9, 1, 1 } },
         { small + "<linearGradient id='a'/><rect width='50' height='50' fill='url(#a)'/>", 1, { 9, 9, 1, 1 } },
 
+        { "<linearGradient id='a'><stop stop-color='red'/></linearGradient>"
+          "<rect width='50' height='50' fill='url( &quot;#a&quot; )'/>",
+          2500,
+          { 0, 0, 50, 50 } },
+
         // Where shapes lie
         { "<svg x='60' y='60' width='80' height='80' viewBox='0 0 24 24'><path d='M3 3h18v18h-18z'/></svg>",
           3600,
@@ -203,6 +219,14 @@ TEST (SvgArtwork, CutsWhatIsDrawn)
         { line ("<path d='M100 140h0' stroke-width='16' stroke-linecap='round'/>"), 201, { 92, 132, 16, 16 } },
         { line ("<path d='M100 140z' stroke-width='16' stroke-linecap='square'/>"), 256, { 92, 132, 16, 16 } },
 
+        { line ("<path d='M20 100H180M100 100h0' stroke-width='30' stroke-linecap='square'/>"),
+          5700,
+          { 5, 85, 190, 30 } },
+
+        // Curves that leave in another direction than they go on: by a hair, and upwards
+        { line ("<path d='M20 40C20 40.0001 60 40 100 40' stroke-width='16'/>"), 1280, { 20, 32, 80, 16 } },
+        { line ("<path d='M20 100C20 99.9 60 100 100 100' stroke-width='16'/>"), 1330, { 12, 91.96f, 88, 16.04f } },
+
         // Dashes: their length, offset and start
         { "<g transform='scale(4)'>" + line ("<path d='M5 20H45' stroke-width='2' stroke-dasharray='5 5'/>") + "</g>",
           640,
@@ -213,6 +237,9 @@ TEST (SvgArtwork, CutsWhatIsDrawn)
         { line ("<path d='M20 20h95' stroke-width='6' stroke-linecap='square' stroke-dasharray='0 10'/>"),
           360,
           { 17, 17, 96, 6 } },
+        { line ("<path d='M20 20 100 100' stroke-width='10' stroke-linecap='square' stroke-dasharray='0 999'/>"),
+          100,
+          { 12.93f, 12.93f, 14.14f, 14.14f } },
         { line ("<circle cx='100' cy='100' r='50' stroke-width='2' stroke-dasharray='78.54 999'/>"),
           157.1,
           { 100, 100, 51, 51 } },
@@ -241,6 +268,22 @@ TEST (SvgArtwork, CutsWhatIsDrawn)
             if (area > 0)
                 EXPECT_NEAR (sheetPathsArea (outline) / area, 1, 0.003) << content;
         }
+}
+
+TEST (SvgArtwork, HasABoxAroundShapeAndLine)
+{
+    const std::pair<const char*, Rectangle<int>> cases[] = { { "none", { 29, 29, 142, 142 } },
+                                                             { "110 330", { 30, 30, 141, 141 } } };
+
+    for (auto& [dashes, expected] : cases)
+    {
+        String error;
+        const auto drawing =
+            loadSvgDrawable (svg ("<circle cx='100' cy='100' r='70' stroke='red' stroke-width='2' stroke-dasharray='"
+                                  + String (dashes) + "'/>"),
+                             error);
+        EXPECT_EQ (drawing->bounds.toNearestInt(), expected) << dashes;
+    }
 }
 
 TEST (SvgArtwork, LongListsKeepTheirShapesAndStyle)

@@ -159,7 +159,7 @@ int main (int argc, char** argv)
 
     ScopedJuceInitialiser_GUI toolkit;
     setBinaryPackSource ([] { return File (CONTENT_PACK).createInputStream(); });
-    const auto folder = File::getCurrentWorkingDirectory().getChildFile (String (argv[1]));
+    const auto folder = File::getCurrentWorkingDirectory().getChildFile (String::fromUTF8 (argv[1]));
     const StringArray names (argv + 4, argc - 4);
     const Examples examples (String (argv[2]).getIntValue(), String (argv[3]).getIntValue());
 

@@ -224,14 +224,14 @@ TEST (Saliency, findsTheSubjectWithANetwork)
     EXPECT_GT (getOverlap (selection.mask, disc), 0.95);
 
     // A picture without any contrast has no subject; one of a single pixel is still a picture.
-    for (int size : { 1, 60 })
+    for (auto [size, grey] : { std::pair<int, uint8> (1, 90), { 60, 90 }, { 60, 180 }, { 60, 200 }, { 60, 255 } })
     {
         SxImageRgbaBytes plain (size, size);
-        plain.fill ({ 255, 90, 90, 90 });
+        plain.fill ({ 255, grey, grey, grey });
         SxImageAlphaByte mask (size, size);
         std::fill_n (mask.pixels, size * size, 77);
         EXPECT_TRUE (computeSaliencyMask (&plain, &mask, "u2netp"));
-        EXPECT_EQ (mask.pixels[0], 0);
+        EXPECT_EQ (mask.pixels[0], 0) << (int) grey;
         EXPECT_FALSE (computeSaliencyMask (&plain, &mask, "another"));
     }
 }

@@ -109,8 +109,11 @@ TEST_F (Vectorizing, turnsPhotographsUpright)
 {
     const auto jpeg = encode (makeLandscape(), JPEGImageFormat());
 
-    for (auto [orientation, width, redX, redY] :
-         { std::tuple (1, 300, 5, 5), { 3, 300, 295, 195 }, { 6, 200, 195, 5 }, { 8, 200, 5, 295 } })
+    for (auto [orientation, width, redX, redY] : { std::tuple (1, 300, 5, 5),
+                                                   { 2, 300, 295, 5 },
+                                                   { 3, 300, 295, 195 },
+                                                   { 6, 200, 195, 5 },
+                                                   { 7, 200, 195, 295 } })
     {
         std::string exif ("\xff\xe1\0\x22"
                           "Exif\0\0MM\0\x2a\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\0\0\0\0\0\0\0",

@@ -1,7 +1,5 @@
 #include "TestFrame.h"
 
-#include "framework/appframe/application/ModalWindowStacking.h"
-
 // Its names clash with the toolkit's.
 namespace x11
 {
@@ -139,8 +137,6 @@ TEST_F (RealDialogs, takeTheNameOfAFolderWithoutWalkingIntoIt)
 
 TEST_F (RealDialogs, answerByTheirButtonsAndStayAboveTheWindow)
 {
-    const ModalWindowStacking stacking (*window);
-
     for (auto [button, expected] : { std::pair ("Yes", 1), { "No", 2 }, { "Cancel", 0 } })
     {
         int given = -1;

@@ -39,7 +39,44 @@ TEST_F (Frame, theWindowComesBackAtItsLastSize)
     app = nullptr;
     app = std::make_unique<TestComponent>();
     window = std::make_unique<TamsoMainWindow> (app.get());
-    EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }, 5000));
+    EXPECT_TRUE (waitUntil ([&] { return window->getWidth() == 1111 && window->getHeight() == height; }));
+}
+
+TEST_F (Frame, theWindowComesBackWithinASmallerScreen)
+{
+    const auto screen = Desktop::getInstance().getDisplays().getPrimaryDisplay()->userArea;
+
+    for (const String filling : { "", "fs " })
+    {
+        app->prepareForShutdown();
+        window = nullptr;
+        app->getUserSettings()->setValue ("windowSavedState", filling + "2600 1300 2500 1400 frame 20 1 5 1");
+        app = nullptr;
+        app = std::make_unique<TestComponent>();
+        window = std::make_unique<TamsoMainWindow> (app.get());
+
+        if (window->isFullScreen())
+            window->setFullScreen (false);
+
+        runMessages (300);
+        EXPECT_TRUE (screen.contains (window->getBounds())) << window->getBounds().toString();
+        EXPECT_GE (window->getWidth(), screen.getWidth() - 2);
+    }
+}
+
+TEST_F (Frame, aMenuOpensAlsoAfterAPause)
+{
+    constexpr int untilTheToolkitDropsTheWindowsImageMs = 3500;
+    runMessages (untilTheToolkitDropsTheWindowsImageMs);
+
+    PopupMenu menu;
+    menu.addItem ("Item", [] {});
+    menu.showMenuAsync (PopupMenu::Options().withTargetComponent (app.get()));
+    window->repaint();
+    runMessages (300);
+    EXPECT_NE (Component::getCurrentlyModalComponent(), nullptr);
+    PopupMenu::dismissAllActiveMenus();
+    runMessages();
 }
 
 TEST_F (Frame, aDialogStaysModalInAMinimisedWindow)

@@ -147,26 +147,38 @@ TEST_F (Photographs, tellWhatExifToolWroteInBothByteOrders)
 
 TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
 {
-    struct Case
-    {
-        int orientation, width, x, y; // a place in the upright picture
-        bool isRed;                   // otherwise blue
+    // Where the picture's red and blue halves and its black top come to lie.
+    const std::map<int, std::pair<Point<int>, Point<int>>> redAndBlue {
+        { 1, { { 2, 37 }, { 57, 37 } } }, { 2, { { 57, 37 }, { 2, 37 } } }, { 3, { { 57, 2 }, { 2, 2 } } },
+        { 4, { { 2, 2 }, { 57, 2 } } },   { 5, { { 37, 2 }, { 37, 57 } } }, { 6, { { 2, 2 }, { 2, 57 } } },
+        { 7, { { 2, 57 }, { 2, 2 } } },   { 8, { { 37, 57 }, { 37, 2 } } }
     };
 
-    for (auto& expected : { Case { 6, 40, 2, 2, true }, Case { 3, 60, 2, 2, false }, Case { 8, 40, 37, 2, false },
-                            Case { 2, 60, 2, 37, true } })
+    for (auto& [number, places] : redAndBlue)
     {
-        const auto orientation = String (expected.orientation);
+        const auto orientation = String (number);
         const auto file = write (orientation + ".jpg"), thumbnail = write ("thumbnail.jpg", 16, 12);
+        const auto other = folder.getChildFile (orientation + ".png"),
+                   scan = folder.getChildFile (orientation + ".tif");
+
+        for (auto& copy : { other, scan })
+            cv::imwrite (copy.getFullPathName().toStdString(), cv::imread (file.getFullPathName().toStdString()));
+
         runExifTool ({ "-q", "-n", "-overwrite_original", "-Orientation=" + orientation,
                        "-XMP-tiff:Orientation=" + orientation, "-ThumbnailImage<=" + thumbnail.getFullPathName(),
                        file.getFullPathName() });
+        runExifTool ({ "-q", "-n", "-overwrite_original", "-IFD0:Orientation=" + orientation, other.getFullPathName(),
+                       scan.getFullPathName() });
 
-        const auto image = loadImageFile (file);
-        ASSERT_EQ (image->width, expected.width) << orientation;
-        const auto pixel = image->getPixel (expected.x, expected.y);
-        EXPECT_GT (expected.isRed ? pixel.red : pixel.blue, 200) << orientation;
-        EXPECT_LT (expected.isRed ? pixel.blue : pixel.red, 50) << orientation;
+        for (auto& each : { file, other, scan })
+        {
+            const auto image = loadImageFile (each);
+            ASSERT_EQ (image->width, number < 5 ? 60 : 40) << each.getFileName();
+            const auto red = image->getPixel (places.first.x, places.first.y),
+                       blue = image->getPixel (places.second.x, places.second.y);
+            EXPECT_TRUE (red.red > 200 && red.blue < 50) << each.getFileName();
+            EXPECT_TRUE (blue.blue > 200 && blue.red < 50) << each.getFileName();
+        }
 
         // Saved upright, with the same markers, it must not ask to be turned again.
         auto upright = decodeImage (file);
@@ -178,7 +190,7 @@ TEST_F (Photographs, areTurnedUprightOnceAndStaySo)
         }
         EXPECT_EQ (runExifTool ({ "-n", "-s3", "-EXIF:Orientation", "-XMP:Orientation", "-ThumbnailLength",
                                   saved.getFullPathName() }),
-                   expected.orientation == 2 ? "2\n2\n" + String (thumbnail.getSize()) : "1\n1");
+                   number == 1 ? "1\n1\n" + String (thumbnail.getSize()) : "1\n1");
     }
 }
 
@@ -376,9 +388,9 @@ TEST (JpegFile, endsWithCircularDirectories)
         exif += std::string ("\x87\x69\0\4\0\0\0\1\0\0\0\x08", 12);
 
     exif += std::string ("\0\0\0\x08", 4);
-    const auto start = Time::getMillisecondCounter();
+    const auto start = std::clock(); // other programs do not count
     readMarkers (makeMarker ('\xe1', exif));
-    EXPECT_LT (Time::getMillisecondCounter() - start, 1000u);
+    EXPECT_LT (std::clock() - start, CLOCKS_PER_SEC);
     exifWarningsSuppressed = false;
 }
 

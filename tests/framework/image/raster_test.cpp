@@ -397,6 +397,18 @@ TEST (Drawing, setsThePixelsOfLines)
     const auto bounds = band.getBoundsAboveThreshold (0);
     EXPECT_NEAR (bounds.bottom - bounds.top + 1, 5, 1);
 
+    // Lines from beyond any raster: the first crosses this one, the second covers it, the others are none.
+    const auto count = [] (const SxPoint& start, const SxPoint& end, float lineWidth)
+    {
+        SxImageAlphaByte mask (40, 20);
+        mask.drawThickLine (start, end, 1, lineWidth);
+        return std::count (mask.pixels, mask.pixels + 800, 1);
+    };
+    EXPECT_NEAR (count ({ -1e9f, 10 }, { 1e9f, 10 }, 5), 200, 40);
+    EXPECT_EQ (count ({ -1e9f, 10 }, { 1e9f, 10 }, 1e9f), 800);
+    EXPECT_EQ (count ({ 5, std::nanf ("") }, { 30, 10 }, 5), 0);
+    EXPECT_EQ (count ({ 5, 10 }, { 30, 1e30f * 1e30f }, 5), 0);
+
     SxImageAlphaByte framed (5, 4);
     framed.fillRect ({ 0, 0, 4, 3 }, 7);
     framed.drawFramedRectangle ({ 1, 0, 4, 3 }, 50, 201, 0, 1);

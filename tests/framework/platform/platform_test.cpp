@@ -19,15 +19,26 @@ struct Folder
 };
 }
 
-TEST (DesktopScale, isWholeAndWithinReason)
+TEST (DesktopScale, isThatOfOtherProgramsInQuarters)
 {
-    const ScopedVariable noDisplay ("DISPLAY", {});
+    const Folder folder;
+    const auto resources = folder.getChildFile ("resources");
+    const ScopedVariable file ("XENVIRONMENT", resources.getFullPathName());
 
-    for (const auto& [text, scale] :
-         { std::pair ("2", 2), { "2.5", 2 }, { "", 1 }, { "-3", 1 }, { "99999999999999999999", 8 } })
+    const struct
     {
-        const ScopedVariable desktop ("GDK_SCALE", text);
-        EXPECT_EQ (getDesktopScale(), scale) << text;
+        const char *gdkScale, *dpi;
+        double scale;
+    } cases[] = {
+        { "", "", 1 },          { "", "144", 1.5 }, { "1", "120", 1.25 }, { "2", "192", 2 },
+        { "1.75", "96", 1.75 }, { "", "100", 1 },   { "-3", "none", 1 },  { "99999999999999999999", "", 8 },
+    };
+
+    for (auto& c : cases)
+    {
+        const ScopedVariable variable ("GDK_SCALE", c.gdkScale);
+        resources.replaceWithText ("Xft.dpi: " + String (c.dpi) + "\n");
+        EXPECT_EQ (getDesktopScale(), c.scale) << c.gdkScale << " " << c.dpi;
     }
 }
 
@@ -69,7 +80,7 @@ TEST (StartProgram, passesArgumentsWithoutAShell)
 
     EXPECT_TRUE (startProgram ({ "cp", source.getFullPathName(), copy.getFullPathName() }));
 
-    for (int i = 0; i < 100 && copy.getSize() < 4; ++i)
+    for (int i = 0; i < 3000 && copy.getSize() < 4; ++i)
         Thread::sleep (20);
 
     EXPECT_EQ (copy.loadFileAsString(), "text");

@@ -129,7 +129,7 @@ TEST_F (Pictures, SlideInAndOutWithTheChoiceReportedAfterwards)
         else
             stage.click (*list.cancelButton);
 
-        EXPECT_TRUE (waitUntil ([&] { return isParked (list); })) << way;
+        EXPECT_TRUE (waitUntil ([&] { return isParked (list) && ! list.animator.isAnimating (list.panel); })) << way;
         runFor (20);
     }
 

@@ -98,7 +98,7 @@ TEST (Sliders, textsOfPercentagesAndNumbers)
         double read;
     } const cases[] = {
         { 0.0, 1.0, 0.5, "50 %", "+ 75 %", 0.75 },
-        { 0.0, 1.0, 0.25, "25 %", "none", 0.0 },
+        { 0.0, 1.0, 0.25, "25 %", "none", 0.25 },
         { 0.0, 3.0, 2.6, "3 %", " 2", 2.0 },
         { 0.0, 2.5, 1.0, "100 %", "250 %", 2.5 },
         { -5.0, 30.0, -5.0, "-5 %", "-4 of 30", -4.0 },
@@ -109,6 +109,7 @@ TEST (Sliders, textsOfPercentagesAndNumbers)
         SxSliderBase slider ("slider");
         slider.setRange (c.minimum, c.maximum);
         slider.setTextValueSuffix (" %");
+        slider.setValue (c.value);
         EXPECT_EQ (slider.getTextFromValue (c.value), c.shown);
         EXPECT_DOUBLE_EQ (slider.getValueFromText (c.typed), c.read) << c.typed;
     }

@@ -43,7 +43,7 @@ TEST_F (Product, showsASpinnerOverLongJobsOnly)
                 Thread::sleep (isLong ? 800 : 50);
                 done = true;
             },
-            *app);
+            *app, isLong ? 300 : 10000);
 
         EXPECT_TRUE (done);
         EXPECT_TRUE (app->areMainControlsEnabled());

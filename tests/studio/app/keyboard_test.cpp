@@ -95,7 +95,7 @@ TEST_F (Keyboard, theWelcomePageGetsAKeyboardThatArrivesLate)
     auto& page = waitForDialog();
     Component::unfocusAllComponents();
     window->getPeer()->handleFocusGain();
-    EXPECT_TRUE (waitUntil ([&] { return page.hasKeyboardFocus (true); }, 5000));
+    EXPECT_TRUE (waitUntil ([&] { return page.hasKeyboardFocus (true); }));
 }
 
 TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)

@@ -152,6 +152,23 @@ TEST_F (ShapeFiles, photographsStandUpright)
     expectBounds (readShapeFile (write ("photo.jpg", photo)).outline, { 40, 30, 20, 40 });
 }
 
+TEST_F (ShapeFiles, drawingsMayBeInAnyEncoding)
+{
+    const std::string start ("<svg xmlns='http://www.w3.org/2000/svg'><title>"),
+        end ("</title><rect width='40' height='20'/></svg>");
+    const auto marked = "\xef\xbb\xbf" + start + "\xc3\xa4" + end, latin = start + "\xe4" + end;
+    MemoryOutputStream utf16;
+    utf16.writeText (start + end, true, true, nullptr);
+
+    for (auto& data : { utf16.getMemoryBlock(), MemoryBlock (marked.data(), marked.size()),
+                        MemoryBlock (latin.data(), latin.size()) })
+    {
+        const auto shape = readShapeFile (write ("a.svg", data));
+        EXPECT_EQ (shape.error, "");
+        expectBounds (shape.outline, { 0, 0, 40, 20 });
+    }
+}
+
 TEST_F (ShapeFiles, flatGreyIsEngraved)
 {
     auto picture = drawBox (Colours::white, Colours::black);

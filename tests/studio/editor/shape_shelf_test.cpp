@@ -24,6 +24,13 @@ protected:
 
     File getLibraryFile (const String& name) const { return folder.getChildFile ("User Shapes").getChildFile (name); }
 
+    /** The editor may be doing so at the same moment, which fails one of the two. */
+    bool makeLibrary() const
+    {
+        getLibraryFile ({}).createDirectory();
+        return getLibraryFile ({}).isDirectory();
+    }
+
     void drop (const File& file, Component& target)
     {
         const auto place = editor.getLocalPoint (&target, target.getLocalBounds().getCentre());
@@ -220,7 +227,7 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
 TEST_F (ShapeShelfTest, filesThatTheUserPutsIntoTheFolderAreOfferedOrNamed)
 {
     const auto shapes = folder.getChildFile ("mine");
-    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
+    ASSERT_TRUE (shapes.createDirectory() && makeLibrary());
     write ("mine/boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
 
     for (auto* name : { "a.txt", "b.txt", "c.txt" })
@@ -402,7 +409,7 @@ TEST_F (ShapeShelfTest, noKeyGoesOnDeletingAndEscapeEndsIt)
 
 TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 {
-    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
+    ASSERT_TRUE (makeLibrary());
 
     for (int i = 10; i < 30; ++i)
         write ("User Shapes/" + String (i) + ".svg", toBlock (squareSvg));
@@ -426,7 +433,7 @@ TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
 {
     const auto shapes = folder.getChildFile ("shapes");
-    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
+    ASSERT_TRUE (shapes.createDirectory() && makeLibrary());
 
     for (int i = 0; i < 256; ++i)
         write ("shapes/" + String (i) + ".txt", toBlock ("text"));

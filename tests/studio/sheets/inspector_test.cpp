@@ -150,7 +150,7 @@ TEST (Inspector, TakesTypedValuesAndLengthsInTheUnitOfThePage)
 
     // what a slider changes is recorded after a short rest
     EXPECT_EQ (stage.undoStates, 1);
-    EXPECT_TRUE (waitUntil ([&] { return stage.undoStates == 2; }, 1000));
+    EXPECT_TRUE (waitUntil ([&] { return stage.undoStates == 2; }));
 
     stage.click (getSegment (stage, "kelvaneShadowSegments", 0));
     EXPECT_FALSE (stage.sheet->dropShadow.shadowEnabled);
@@ -268,7 +268,7 @@ TEST (Inspector, TypingIsOneUndoState)
     InspectorStage stage (SheetKind::text);
     stage.showInspector();
     auto* editor = stage.find<KelvaneTextEditor> ("Kelvane text");
-    EXPECT_TRUE (waitUntil ([&] { return editor->getPeer()->isFocused(); }, 5000)); // else it comes amid the typing
+    EXPECT_TRUE (waitUntil ([&] { return editor->getPeer()->isFocused(); })); // else it comes amid the typing
     editor->grabKeyboardFocus();
     editor->selectAll();
 
@@ -278,7 +278,7 @@ TEST (Inspector, TypingIsOneUndoState)
     runFor (20);
     EXPECT_EQ (stage.sheet->lettering.text, "Oak");
     EXPECT_EQ (stage.undoStates, 0);
-    EXPECT_TRUE (waitUntil ([&] { return stage.undoStates > 0; }, 1000));
+    EXPECT_TRUE (waitUntil ([&] { return stage.undoStates > 0; }));
 
     stage.pressKey (KeyPress ('s', {}, 's'));
     runFor (20);

@@ -1,11 +1,10 @@
 #include "SheetScene.h"
+#include "support/EventLoop.h"
 
 #include "engine/design/KelvaneTraceResult.h"
 
 class SheetTest : public SheetScene
 {
-public:
-    static void wait (int ms) { MessageManager::getInstance()->runDispatchLoopUntil (ms); }
 };
 
 TEST_F (SheetTest, everyKindBeginsAsItsNameSays)
@@ -45,11 +44,10 @@ TEST_F (SheetTest, editsInQuickSuccessionAreOneUndoState)
 {
     auto& sheet = add (SheetKind::vector);
     sheet.markChanged (false, true);
-    wait (200);
     sheet.markChanged (false, true);
-    wait (200);
     EXPECT_EQ (undoStates, 0);
-    wait (400);
+    EXPECT_TRUE (waitUntil ([&] { return undoStates > 0; }));
+    runFor (400);
     EXPECT_EQ (undoStates, 1);
 
     sheet.markChanged (false, true);
@@ -62,7 +60,7 @@ TEST_F (SheetTest, editsInQuickSuccessionAreOneUndoState)
 
     sheet.markChanged (false, true);
     sheet.markChanged (true, true);
-    wait (500);
+    runFor (500);
     EXPECT_EQ (undoStates, 3);
 }
 

@@ -76,10 +76,15 @@ void SxImageRgbaBytes::floodSelectSoft (SxImageAlphaByte& mask, const SxPoint& s
         return toByte (255 - std::sqrt (sum) * 255);
     };
 
-    const auto canEnter = [&] (int x, int y) { return pixelAt (mask, x, y) < strengthAt (x, y); };
-    floodRuns (
-        areaOf (nullptr, *this, mask), start, canEnter,
-        [&] (int x, int y) { pixelAt (mask, x, y) = strengthAt (x, y); }, 99999);
+    // What was selected before must not stand in the way of a wider selection.
+    SxImageAlphaByte reached (mask.width, mask.height);
+    const auto canEnter = [&] (int x, int y) { return pixelAt (reached, x, y) < strengthAt (x, y); };
+    const auto enter = [&] (int x, int y)
+    {
+        pixelAt (reached, x, y) = strengthAt (x, y);
+        pixelAt (mask, x, y) = jmax (pixelAt (mask, x, y), pixelAt (reached, x, y));
+    };
+    floodRuns (areaOf (nullptr, *this, mask), start, canEnter, enter, 99999);
 }
 
 void SxImageAlphaByte::floodLabel (SxShortPlane& labels, uint8 threshold, SxRect& bounds, int x, int y,

@@ -86,8 +86,7 @@ void SxImageRgbaBytes::edgeAwareEdgeFlowOnGpu (const SxImageRgbaBytes& tensors, 
                    [&] (SxGpuTileChain& chain)
                    {
                        auto& filter = chain.add<SxGpuEdgeFlowEdgeAware>();
-                       filter.setup (&chain.cutGuide (filter, tensors), chain.tile.cut (mask).get(), length, sigma,
-                                     docScale);
+                       filter.setup (&chain.cutGuide (filter, tensors), &mask, length, sigma, docScale);
                        filter.setPassCount (passes);
                    });
 }

@@ -112,10 +112,10 @@ void SxImageRgbaBytes::toneRangeMaskOnGpu (SxImageAlphaByte& mask, float range, 
 void SxImageRgbaBytes::maskBlendOnGpu (const SxImageRgbaBytes& other, const SxImageAlphaByte& mask, float strength)
 {
     composite<SxGpuMaskBlend> (*this, other, strength, standardTileEdge,
-                               [&] (SxGpuMaskBlend& filter, SxGpuTileChain& chain)
+                               [&] (SxGpuMaskBlend& filter, SxGpuTileChain&)
                                {
                                    filter.init();
-                                   filter.setMask (&chain.keep (chain.tile.cut (mask)));
+                                   filter.setMask (&mask);
                                });
 }
 

@@ -1,6 +1,7 @@
 #include "dormant/gpu/tiles/SxGpuTileChain.h"
 
 #include "dormant/gpu/chain/SxGpuPixelSource.h"
+#include "framework/image/ResampleMode.h"
 
 namespace
 {
@@ -110,10 +111,18 @@ SxRef<SxImageRgbaBytes> greysOf (const SxImageAlphaByte& mask)
 SxRef<SxImageRgbaBytes> greysUnderTile (const SxImageAlphaByte& mask, const SxGpuPlace& place,
                                         const SxGpuSize& tileSize)
 {
-    if ((float) mask.width != place.wholeSize.x || (float) mask.height != place.wholeSize.y)
-        return greysOf (mask);
+    if (place.wholeSize.x <= tileSize.x && place.wholeSize.y <= tileSize.y)
+        return greysOf (mask); // which the texture filter stretches over the picture
 
+    const auto under = [] (int pixel, float origin, float ratio)
+    { return jmax (0.0f, (origin + (float) pixel + 0.5f) * ratio - 0.5f); };
+    const auto ratioX = (float) mask.width / place.wholeSize.x, ratioY = (float) mask.height / place.wholeSize.y;
     SxImageAlphaByte part ((int) tileSize.x, (int) tileSize.y);
-    copyPartOf (mask, (int) place.origin.x, (int) place.origin.y, part);
+
+    for (int y = 0; y < part.height; ++y)
+        for (int x = 0; x < part.width; ++x)
+            mask.sample (part.getRowPointer (y)[x], under (x, place.origin.x, ratioX),
+                         under (y, place.origin.y, ratioY), ResampleMode::bilinear);
+
     return greysOf (part);
 }

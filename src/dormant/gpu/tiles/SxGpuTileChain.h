@@ -73,5 +73,5 @@ bool runGpuFilterTiled (SxImageRgbaBytes* image, SxGpuTextureSink* firstStage, S
 /** A mask as opaque greys. */
 SxRef<SxImageRgbaBytes> greysOf (const SxImageAlphaByte&);
 
-/** The same for a filter that renders a tile: of a mask as large as the whole picture only what lies there. */
+/** The same for a filter that renders a tile: what lies there of a mask that is stretched over the whole picture. */
 SxRef<SxImageRgbaBytes> greysUnderTile (const SxImageAlphaByte&, const SxGpuPlace&, const SxGpuSize& tileSize);

@@ -62,13 +62,20 @@ private:
             previous.isOnCurve = false;
     }
 
+    /** The first handle that is long enough to have a direction; 0 when none is. */
+    Point<float> chooseDirection (Position handle, Position next) const
+    {
+        const auto isLong = [this] (Position p) { return p.getDistanceFromOrigin() > accuracy.tolerance; };
+        return (isLong (handle) ? handle : isLong (next) ? next : Position()).toFloat();
+    }
+
     void addCurve (Position first, Position second, Position end)
     {
         const auto begin = last;
         const auto bend = jmax ((begin - first * 2.0 + second).getDistanceFromOrigin(),
                                 (first - second * 2.0 + end).getDistanceFromOrigin());
         const int steps = accuracy.limitSteps (std::sqrt (0.75 * bend / accuracy.tolerance));
-        line.points.back().leaving = (first != begin ? first - begin : second - begin).toFloat();
+        line.points.back().leaving = chooseDirection (first - begin, second - begin);
 
         for (int i = 1; i < steps; ++i)
         {
@@ -77,7 +84,7 @@ private:
         }
 
         add (end, false);
-        line.points.back().arriving = (end != second ? end - second : end - first).toFloat();
+        line.points.back().arriving = chooseDirection (end - second, end - first);
     }
 
     void close()
@@ -154,13 +161,15 @@ std::vector<FlatLine> cutIntoDashes (const FlatLine& line, const std::vector<dou
     left = jmax (0.0, lengths[index] - left);
 
     const auto isDrawing = [&] { return index % 2 == 0; };
-    const auto begin = [&] (const LinePoint& p, Position direction) { dashes.push_back ({ { p }, false, direction }); };
+    const auto begin = [&] (const LinePoint& p, Position direction) {
+        dashes.push_back ({ { p }, false, direction / direction.getDistanceFromOrigin() });
+    };
     const auto& points = line.points;
     const auto numSegments = line.isClosed ? points.size() : points.size() - 1;
     const bool startsWithDash = isDrawing();
 
     if (startsWithDash)
-        begin (points[0], line.direction);
+        begin (points[0], points.size() > 1 ? points[1].position - points[0].position : line.direction);
 
     for (size_t i = 0; i < numSegments; ++i)
     {

@@ -104,7 +104,11 @@ private:
         auto before = segment (isClosed ? count - 1 : 0);
 
         if (! isClosed)
-            go (points[0].position + leftOf (directionOf (points[0].leaving, before)) * half);
+        {
+            const auto leaving = directionOf (points[0].leaving, before);
+            go (points[0].position + leftOf (leaving) * half);
+            addTurnWithin (points[0], leaving, normalised (before));
+        }
 
         for (size_t i = isClosed ? 0 : 1; i < (isClosed ? count : count - 1); ++i)
         {
@@ -114,17 +118,39 @@ private:
         }
 
         if (! isClosed)
-            go (points.back().position + leftOf (directionOf (points.back().arriving, before)) * half);
+        {
+            const auto arriving = directionOf (points.back().arriving, before);
+            addTurnWithin (points.back(), normalised (before), arriving);
+            go (points.back().position + leftOf (arriving) * half);
+        }
     }
 
     void addCorner (const LinePoint& corner, Position before, Position after)
     {
-        const auto lengthBefore = before.getDistanceFromOrigin(), lengthAfter = after.getDistanceFromOrigin();
-        before = directionOf (corner.arriving, before);
-        after = directionOf (corner.leaving, after);
+        const auto arriving = directionOf (corner.arriving, before), leaving = directionOf (corner.leaving, after);
+        const auto room = jmin (before.getDistanceFromOrigin(), after.getDistanceFromOrigin()) / 2;
+        before = normalised (before);
+        after = normalised (after);
 
+        addTurnWithin (corner, before, arriving);
+        addTurn (corner.position, arriving, leaving, corner.isOnCurve || style.joints == PathStrokeType::curved,
+                 isSharp (before, arriving) || isSharp (leaving, after) ? 0 : room);
+        addTurnWithin (corner, leaving, after);
+    }
+
+    bool isSharp (Position before, Position after) const { return before.getDotProduct (after) < leastCosine; }
+
+    /** Close to its end a curve can turn further than its straight lines tell. */
+    void addTurnWithin (const LinePoint& end, Position before, Position after)
+    {
+        if (isSharp (before, after))
+            addTurn (end.position, before, after, true, 0);
+    }
+
+    /** @param room  how much of both sides the outline may leave out on the inside */
+    void addTurn (Position centre, Position before, Position after, bool isRound, double room)
+    {
         const auto cosine = before.getDotProduct (after), sine = crossProduct (before, after);
-        const auto centre = corner.position;
         const auto toMitre = (leftOf (before) + leftOf (after)) * (half / jmax (1 + cosine, 1e-9));
 
         // The left is the inside of a turn to the left.
@@ -133,7 +159,7 @@ private:
             // Where both sides are long enough they meet in one point.
             const auto cutOff = half * -sine / jmax (1 + cosine, 1e-9);
 
-            if (cutOff < jmin (lengthBefore, lengthAfter) / 2)
+            if (cutOff < room)
                 return go (centre + toMitre);
 
             go (centre + leftOf (before) * half);
@@ -142,7 +168,6 @@ private:
         }
 
         const auto turn = std::atan2 (std::abs (sine), cosine);
-        const bool isRound = corner.isOnCurve || style.joints == PathStrokeType::curved;
         const bool hasMitre = ! isRound && style.joints == PathStrokeType::mitered
                               && 2 <= square (style.longestMitre) * (1 + cosine) && turn < 3.14;
 
@@ -187,7 +212,7 @@ private:
         }
         else
         {
-            for (auto corner : { Position (1, 1), Position (-1, 1), Position (-1, -1), Position (1, -1) })
+            for (auto corner : { Position (-1, 1), Position (1, 1), Position (1, -1), Position (-1, -1) })
                 go (centre + (line.direction * corner.x + leftOf (line.direction) * corner.y) * half);
         }
 
@@ -198,6 +223,7 @@ private:
     const LineStyle& style;
     LineAccuracy& accuracy;
     const double half, roundingStep;
+    const double leastCosine = std::cos (roundingStep); // of a turn that needs no rounding
     std::vector<LinePoint> points;
     bool hasBegun = false;
 };

@@ -1,7 +1,7 @@
 #include "framework/appframe/application/GenericApplication.h"
 
 #include "framework/appframe/GenericAppComponent.h"
-#include "framework/appframe/application/ModalWindowStacking.h"
+#include "framework/appframe/application/ModalWindowFocus.h"
 #include "framework/platform/SxGpuOpenGLESContext.h"
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/appframe/files/SettingsFile.h"
@@ -22,20 +22,22 @@ GenericApplication* theApplication = nullptr;
 constexpr int handOverMs = 2000, handOverStepMs = 50;
 constexpr int busyRetryMs = 500;
 
-/** The toolkit follows a settings daemon; desktops without one name their scale in other ways. */
+/** The toolkit follows a settings daemon, in whole numbers. Most desktops name their scale in other ways as well, and a
+    window that does not fit the screen helps nobody. */
 void followDesktopScale()
 {
+    constexpr double step = 0.25;
     auto& desktop = Desktop::getInstance();
     const auto* display = desktop.getDisplays().getPrimaryDisplay();
 
-    if (display == nullptr || display->scale != 1.0)
+    if (display == nullptr)
         return;
 
-    const auto largestThatFits = jmin (display->totalArea.getWidth() / TamsoMainWindow::smallestSize.x,
-                                       display->totalArea.getHeight() / TamsoMainWindow::smallestSize.y);
-
-    if (const auto scale = jmin (getDesktopScale(), largestThatFits); scale > 1)
-        desktop.setGlobalScaleFactor ((float) scale);
+    const auto fitting = jmin (display->userArea.getWidth() / (double) TamsoMainWindow::smallestSize.x,
+                               display->userArea.getHeight() / (double) TamsoMainWindow::smallestSize.y);
+    const auto wanted = jmax (1.0, getDesktopScale() / display->scale);
+    const auto smallest = 1.0 / display->scale;
+    desktop.setGlobalScaleFactor ((float) jmax (smallest, jmin (wanted, std::floor (fitting / step) * step)));
 }
 
 /** One picture is processed without a screen, too, but the toolkit asks for the size of one all the same. */
@@ -168,9 +170,8 @@ void GenericApplication::initialise (const String& text)
     followDesktopScale();
     mainComponent = getMainComponent();
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent, hasScreen);
-    mainWindow->setName (mainComponent->getProductDisplayName());
     showIcon (*mainWindow);
-    windowStacking = std::make_unique<ModalWindowStacking> (*mainWindow);
+    modalWindowFocus = std::make_unique<ModalWindowFocus>();
     applyCommandLine (*mainWindow, getCommandLineParameterArray());
     (new InitializeCompleteMessage())->post();
 }
@@ -182,7 +183,7 @@ void GenericApplication::shutdown()
     if (mainComponent != nullptr)
         mainComponent->prepareForShutdown();
 
-    windowStacking = nullptr;
+    modalWindowFocus = nullptr;
     mainWindow = nullptr;
     deleteAndZero (mainComponent);
     instanceLock = nullptr;

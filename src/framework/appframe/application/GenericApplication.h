@@ -4,7 +4,7 @@
 
 class GenericAppComponent;
 class InstanceListener;
-class ModalWindowStacking;
+class ModalWindowFocus;
 class TamsoMainWindow;
 
 /** The application object: start-up, the hand-over of a second start to the first one, and the end. The product
@@ -46,7 +46,7 @@ private:
     std::unique_ptr<InterProcessLock> instanceLock;
     std::unique_ptr<InstanceListener> instanceListener;
     std::unique_ptr<TamsoMainWindow> mainWindow;
-    std::unique_ptr<ModalWindowStacking> windowStacking;
+    std::unique_ptr<ModalWindowFocus> modalWindowFocus;
     GenericAppComponent* mainComponent = nullptr;
     bool suspendedFlag = false;
 };

@@ -25,15 +25,52 @@ File fileNamed (const String& path)
     return path.isEmpty() ? File() : File::getCurrentWorkingDirectory().getChildFile (path);
 }
 
-/** The toolkit notes the frame's thickness without the scale that the program has chosen, and the place with it. */
-String withScaledFrame (const String& state)
+/** The words of a window's state as the toolkit writes them: "fs" if it fills the screen, then place and size, then
+    "frame" and the thickness of its edges. */
+struct WindowState
 {
-    auto words = StringArray::fromTokens (state, false);
+    explicit WindowState (const String& text)
+        : words (StringArray::fromTokens (text, false))
+    {
+    }
 
-    for (int i = words.indexOf ("frame") + 1; i > 0 && i < words.size(); ++i)
-        words.set (i, String (words[i].getIntValue() / roundToInt (Desktop::getInstance().getGlobalScaleFactor())));
+    Rectangle<int> getInside() const { return { number (0), number (1), number (2), number (3) }; }
+    BorderSize<int> getFrame() const { return { number (5), number (6), number (7), number (8) }; }
 
-    return words.joinIntoString (" ");
+    int number (int i) const { return words[first + i].getIntValue(); }
+    void set (int i, int value) { words.set (first + i, String (value)); }
+
+    StringArray words;
+    const int first = words[0] == "fs" ? 1 : 0;
+};
+
+/** The toolkit notes the frame's thickness without the scale that the program has chosen, and the place with it. */
+String withScaledFrame (const String& text)
+{
+    WindowState state (text);
+
+    for (int i = 5; state.first + i < state.words.size(); ++i)
+        state.set (i, roundToInt ((float) state.number (i) / Desktop::getInstance().getGlobalScaleFactor()));
+
+    return state.words.joinIntoString (" ");
+}
+
+/** The screen may be another one than last time. */
+String movedOntoScreen (const String& text)
+{
+    WindowState state (text);
+    const auto outside = state.getFrame().addedTo (state.getInside());
+
+    if (auto* display = Desktop::getInstance().getDisplays().getDisplayForRect (outside))
+    {
+        const auto inside = state.getFrame().subtractedFrom (outside.constrainedWithin (display->userArea));
+        state.set (0, inside.getX());
+        state.set (1, inside.getY());
+        state.set (2, inside.getWidth());
+        state.set (3, inside.getHeight());
+    }
+
+    return state.words.joinIntoString (" ");
 }
 
 /** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
@@ -47,7 +84,7 @@ Point<int> getInitialWindowSize (int desktopWidth)
 }
 
 TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component, bool onScreen)
-    : DocumentWindow ("TamsoMainWindow", Colour (0xFFD3D3D3), allButtons, false)
+    : DocumentWindow (component->getProductDisplayName(), Colour (0xFFD3D3D3), allButtons, false)
     , mainComponent (component)
 {
     setUsingNativeTitleBar (true);
@@ -81,7 +118,7 @@ TamsoMainWindow::TamsoMainWindow (GenericAppComponent* component, bool onScreen)
         const auto state = settings->getValue ("windowSavedState");
 
         if (state.isNotEmpty())
-            restoreWindowStateFromString (state);
+            restoreWindowStateFromString (movedOntoScreen (state));
 
         settings->setValue ("freshProject", true);
         windowStateSavingEnabled = true;

@@ -13,10 +13,7 @@ public:
     public:
         using SxSliderBase::SxSliderBase;
 
-        double getValueFromText (const String& text) override
-        {
-            return Slider::getValueFromText (text.replaceCharacter (',', '.'));
-        }
+        bool showsPercentages() const override { return false; }
         String getTextFromValue (double value) override { return Slider::getTextFromValue (value); }
     };
 

@@ -129,8 +129,8 @@ void SxPopoverComboBox::showPopover (Component* target)
     }
 
     auto* parent = SxCallOutBox::findParentFor (*target);
-    callOutBox = new SxCallOutBox (*scroller, parent->getLocalArea (target, target->getLocalBounds()), parent,
-                                   verticalOnly);
+    callOutBox =
+        new SxCallOutBox (*scroller, parent->getLocalArea (target, target->getLocalBounds()), parent, verticalOnly);
     callOutBox->closeListener = this;
     callOutBox->addKeyListener (this);
     callOutBox->beginModal();

@@ -4,8 +4,6 @@
 #include "framework/widgets/host/WaitForPreview.h"
 #include "framework/widgets/looks/SxSliderLookAndFeel.h"
 
-static bool showsPercentages (const Slider& slider) { return slider.getMaximum() - slider.getMinimum() < 3.0; }
-
 SxSliderBase::SxSliderBase (const String& name)
     : look (getSliderLookAndFeel())
 {
@@ -89,24 +87,24 @@ void SxSliderBase::moveBubble()
     bubble->setPosition (parent != nullptr ? parent->getLocalArea (this, thumb) : localAreaToGlobal (thumb));
 }
 
+bool SxSliderBase::showsPercentages() const { return getMaximum() - getMinimum() < 3.0; }
+
 String SxSliderBase::getTextFromValue (double value)
 {
     if (textFromValueFunction)
         return textFromValueFunction (value);
 
-    return String ((int) std::nearbyint (showsPercentages (*this) ? value * 100.0 : value)) + getTextValueSuffix();
+    return String ((int) std::nearbyint (showsPercentages() ? value * 100.0 : value)) + getTextValueSuffix();
 }
 
 double SxSliderBase::getValueFromText (const String& text)
 {
     auto number = text.trimStart();
 
-    if (getTextValueSuffix().isNotEmpty() && number.endsWith (getTextValueSuffix()))
-        number = number.dropLastCharacters (getTextValueSuffix().length());
-
     while (number.startsWithChar ('+'))
         number = number.substring (1).trimStart();
 
-    auto value = finiteNumber (number.replaceCharacter (',', '.').initialSectionContainingOnly ("0123456789.-"), 0.0);
-    return showsPercentages (*this) ? value / 100.0 : value;
+    // A text without a number leaves the value as it is.
+    const double factor = showsPercentages() ? 100.0 : 1.0;
+    return finiteNumber (number.replaceCharacter (',', '.'), getValue() * factor) / factor;
 }

@@ -27,6 +27,9 @@ public:
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
 
+    /** Whether the texts are a hundred times the value. */
+    virtual bool showsPercentages() const;
+
     LookAndFeel* look; /**< not owned; the shared slider look */
     float* floatModel = nullptr;
     uint8* byteModel = nullptr;

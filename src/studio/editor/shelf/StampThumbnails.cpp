@@ -32,7 +32,7 @@ static Image drawStamp (const MemoryBlock& data)
         Path outline, engrave;
         String error;
         const bool isShape =
-            loadSvgOutlineAndEngrave (data.toString(), outline, engrave, error) && ! outline.getBounds().isEmpty();
+            loadSvgOutlineAndEngrave (decodeSvgText (data), outline, engrave, error) && ! outline.getBounds().isEmpty();
         return isShape ? makeShapeThumbnail (outline, engrave) : Image();
     }
 

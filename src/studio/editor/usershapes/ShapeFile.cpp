@@ -2,7 +2,6 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
-#include "engine/vectorize/UprightPicture.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
@@ -27,7 +26,7 @@ void readDrawing (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     if ((int64) data.getSize() > maxSvgBytes)
         throw Error ("Choose an SVG smaller than 2 MB.");
 
-    if (! loadSvgOutline (data.toString(), shape.outline, shape.engrave, shape.error, cancelled))
+    if (! loadSvgOutline (decodeSvgText (data), shape.outline, shape.engrave, shape.error, cancelled))
         throw Error (shape.error.toStdString());
 
     auto bounds = shape.outline.getBounds();
@@ -57,10 +56,11 @@ void readPicture (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     MemoryInputStream stream (data, false);
     const auto picture = decodeImage (stream);
 
-    if (picture.getWidth() != width || picture.getHeight() != height)
+    // It may have been turned upright.
+    if ((int64) picture.getWidth() * picture.getHeight() != (int64) width * height)
         throw Error ("The image is damaged or cannot be decoded.");
 
-    traceShapeOfPicture (turnUpright (picture, data), shape, cancelled);
+    traceShapeOfPicture (picture, shape, cancelled);
 }
 
 /** What both kinds have in common: limits and the thumbnail. */

@@ -48,7 +48,7 @@ int main (int argc, char** argv)
 {
     ScopedJuceInitialiser_GUI toolkit;
     const auto fileAt = [argv] (int index)
-    { return File::getCurrentWorkingDirectory().getChildFile (String (argv[index])); };
+    { return File::getCurrentWorkingDirectory().getChildFile (String::fromUTF8 (argv[index])); };
     MemoryBlock data;
     const auto picture = argc == 3 && fileAt (1).loadFileAsData (data)
                              ? SxImageRgbaBytes::createFromImageData (data.getData(), (int) data.getSize())
