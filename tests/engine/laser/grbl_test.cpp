@@ -247,7 +247,7 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
     {
         Bench bench;
         bench.device.laserMode = false;
-        bench.latencyMs = 25; // a report from before the first move is still on its way
+        bench.latencyMs = 25;           // a report from before the first move is still on its way
         int linesSent = -1, stopMs = 0; // the first asks for the identity
 
         bench.beforeWrite = [&] (const String& text)
@@ -432,7 +432,7 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
         { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"), b.device.takeOutput(); },
           "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again." },
         { [] (Bench& b) { b.device.pressHold(); },
-          "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
+          "The machine is paused. Resume or end its job there, then try again." },
     };
 
     for (auto& [prepare, status] : cases)

@@ -182,9 +182,7 @@ String describeGrblObstacle (int state)
         case grblDoor: return "Close the device's cover, then try again.";
         case grblAlarm:
             return "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again.";
-        default:
-            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
-                   "continuing.";
+        default: return "The machine is paused. Resume or end its job there, then try again.";
     }
 }
 
