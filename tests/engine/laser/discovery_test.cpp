@@ -161,9 +161,7 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     EXPECT_EQ (check(), "The machine is at work. It is checked again when it has finished.");
 
     grbl.get()->pressHold();
-    EXPECT_EQ (
-        check(),
-        "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
+    EXPECT_EQ (check(), "The machine is paused. Resume or end its job there, then try again.");
 
     EXPECT_EQ (grbl.get()->bytesToLose, 1);
     grbl.get()->pressResume();

@@ -15,10 +15,11 @@ struct Bench
     bool cancelled = false, readsFail = false, writesFail = false;
     bool losesResets = false;
     double clockJumpMs = 0;
+    int latencyMs = 0; // of its answers, as USB adapters have it
+    std::deque<std::pair<int, std::string>> answers;
     std::function<void (Bench&)> event;
     int eventMs = -1;
     std::function<void (const String&)> beforeWrite;
-    String lateAnswer; // arrives after a feed hold
     std::vector<Update> records;
     GrblZero zero;
 
@@ -44,14 +45,22 @@ struct Bench
         return ! writesFail;
     }
 
+    std::string hear()
+    {
+        std::string heard;
+        answers.emplace_back (device.nowMs + latencyMs, device.takeOutput());
+
+        for (; ! answers.empty() && answers.front().first <= device.nowMs; answers.pop_front())
+            heard += answers.front().second;
+
+        return heard;
+    }
+
     bool read (String& text, int timeoutMs)
     {
-        if (device.isHeld() && lateAnswer.isNotEmpty())
-            return text += std::exchange (lateAnswer, {}), true;
-
         for (int waited = 0; ! readsFail; ++waited, pass (1))
-            if (const auto said = device.takeOutput(); ! said.empty() || waited == timeoutMs)
-                return text += String (said), true;
+            if (const auto heard = hear(); ! heard.empty() || waited == timeoutMs)
+                return text += String (heard), true;
 
         return false;
     }
@@ -238,6 +247,7 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
     {
         Bench bench;
         bench.device.laserMode = false;
+        bench.latencyMs = 25;           // a report from before the first move is still on its way
         int linesSent = -1, stopMs = 0; // the first asks for the identity
 
         bench.beforeWrite = [&] (const String& text)
@@ -264,15 +274,6 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         EXPECT_EQ (bench.run (build (makeSmallJob())).status,
                    stoppedText + (isStored ? "" : " It has lost its work origin: set it again before the next job."));
     }
-}
-
-TEST (GrblStream, ALateAnswerIsNoStandstill)
-{
-    Bench bench;
-    bench.lateAnswer = "<Idle|MPos:0.000,0.000,0.000|FS:0,0>\n";
-    bench.eventMs = 2000;
-    bench.event = [] (Bench& b) { b.cancelled = true; };
-    EXPECT_EQ (bench.run (buildFrame()).status, "Frame stopped. Device is idle.");
 }
 
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
@@ -446,7 +447,7 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
           "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. Then try "
           "again." },
         { [] (Bench& b) { b.device.pressHold(); },
-          "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
+          "The machine is paused. Resume or end its job there, then try again." },
     };
 
     for (auto& [prepare, status] : cases)

@@ -53,7 +53,8 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
     return true;
 }
 
-/** After a feed hold. One that still says "Idle" answers late, perhaps from before it moved. */
+/** After a feed hold. Even an idle controller then holds: a report that it is idle was on its way before, and the head
+    may be moving by now. A reset would lock the controller and lose the head's place. */
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
@@ -194,9 +195,7 @@ String describeGrblObstacle (int state)
         case grblAlarm:
             return "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. "
                    "Then try again.";
-        default:
-            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
-                   "continuing.";
+        default: return "The machine is paused. Resume or end its job there, then try again.";
     }
 }
 

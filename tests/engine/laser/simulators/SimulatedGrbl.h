@@ -32,7 +32,6 @@ public:
     void pressResume();
 
     bool isBeamOn() const;
-    bool isHeld() const { return mode == Mode::hold; }
     bool isMoving() const { return ! planner.empty() && (mode == Mode::ready || brakingLeftMs > 0); }
 
     /** Nothing is left that could move the head. */
