@@ -136,9 +136,9 @@ int main (int argc, char** argv)
     const ScopedJuceInitialiser_GUI toolkit;
 
     const bool unchanged[] {
-        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "601150621ee898f3"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "7aca107f1e43efd2"),
-        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "b86a7b750cd4fb82")
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "310c94b8a3272d05"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "c3a55f83efb269d"),
+        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "5945ddb5fd604963")
     };
 
     const auto result = runWithRatios (argc, argv,

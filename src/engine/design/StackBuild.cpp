@@ -17,33 +17,27 @@ public:
     {
     }
 
-    /** From the sheet's own thread; the first final ones count. */
-    void give (size_t sheet, PageBridges bridges, bool areFinal)
+    /** From the sheet's own thread; the first ones count. */
+    void give (size_t sheet, PageBridges bridges)
     {
         const std::lock_guard<std::mutex> guard (lock);
-        auto& own = sheets[sheet];
 
-        if (own.areFinal)
-            return;
+        if (! sheets[sheet])
+            sheets[sheet] = std::move (bridges);
 
-        if (own.bridges && *own.bridges != bridges)
-            ++numChanges;
-
-        own = { std::move (bridges), areFinal };
         given.notify_all();
     }
 
     /** Those of the front sheet first. */
-    PageBridges waitForThoseInFrontOf (size_t sheet, bool untilFinal)
+    PageBridges waitForThoseInFrontOf (size_t sheet)
     {
         std::unique_lock<std::mutex> guard (lock);
         PageBridges all;
 
         for (auto i = sheets.size() - 1; i > sheet; --i)
         {
-            const auto& other = sheets[i];
-            given.wait (guard, [&] { return untilFinal ? other.areFinal : other.bridges.has_value(); });
-            all.insert (all.end(), other.bridges->begin(), other.bridges->end());
+            given.wait (guard, [&] { return sheets[i].has_value(); });
+            all.insert (all.end(), sheets[i]->begin(), sheets[i]->end());
         }
 
         return all;
@@ -55,7 +49,7 @@ public:
     {
         std::unique_lock<std::mutex> guard (lock);
         const auto next = sheets.begin() + (int) sheet + 1;
-        const auto isKnown = [] (auto& other) { return other.bridges.has_value(); };
+        const auto isKnown = [] (auto& other) { return other.has_value(); };
 
         if (next == sheets.end())
             return true;
@@ -64,20 +58,10 @@ public:
         return isKnown (*next);
     }
 
-    /** How often a sheet has given other bridges than before. */
-    int countChanges() const { return numChanges; }
-
 private:
-    struct Sheet
-    {
-        std::optional<PageBridges> bridges;
-        bool areFinal = false;
-    };
-
-    std::vector<Sheet> sheets;
+    std::vector<std::optional<PageBridges>> sheets;
     std::mutex lock;
     std::condition_variable given;
-    std::atomic<int> numChanges { 0 };
 };
 
 KelvaneSheetSolution getStandingSupports (const KelvaneSheetSolution& supports, const std::vector<bool>& stands)
@@ -105,43 +89,19 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     };
 
     // However this ends, nobody is left waiting.
-    const ScopeGuard atEnd { [&] { allBridges.give (index, {}, true); } };
+    const ScopeGuard atEnd { [&] { allBridges.give (index, {}); } };
 
     if (sheet.design == nullptr)
     {
-        allBridges.give (index, sheet.pageBridges, true);
+        allBridges.give (index, sheet.pageBridges);
         return {};
     }
 
-    std::optional<PageBridges> inFront; // as the planner knows them
-    int changesSeen = 0;
     SheetNeighbours neighbours;
-
     neighbours.getExtraBridges = [&]
-    {
-        changesSeen = allBridges.countChanges();
-        inFront = allBridges.waitForThoseInFrontOf (index, false);
-        return getBridgesOnSheet (*inFront, sheet.sheetToPage);
-    };
-
+    { return getBridgesOnSheet (allBridges.waitForThoseInFrontOf (index), sheet.sheetToPage); };
     neighbours.areExtraBridgesKnown = [&] { return allBridges.areKnownInFrontOf (index); };
-
-    neighbours.haveExtraBridgesChanged = [&] (bool waitUntilFinal)
-    {
-        const auto changes = allBridges.countChanges();
-
-        if (! inFront || (changes == changesSeen && ! waitUntilFinal))
-            return false;
-
-        if (allBridges.waitForThoseInFrontOf (index, waitUntilFinal) != *inFront)
-            return true;
-
-        changesSeen = changes;
-        return false;
-    };
-
-    neighbours.passOnSupports = [&] (auto& supports, bool areFinal)
-    { allBridges.give (index, onPage (supports), areFinal); };
+    neighbours.passOnSupports = [&] (auto& supports) { allBridges.give (index, onPage (supports)); };
 
     auto result =
         sheet.design->buildSheet ({}, true, sheet.supportsToTry ? &*sheet.supportsToTry : nullptr, neighbours);
@@ -149,8 +109,6 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     if (result.error.isNotEmpty() && sheet.supportsToTry)
         result = sheet.design->buildSheet ({}, true, nullptr, neighbours);
 
-    // A build that failed may not have come that far.
-    neighbours.passOnSupports (result.solvedBridges, true);
     return result;
 }
 }

@@ -20,5 +20,5 @@ StackedSheet getStackedSheet (const SceneSheetSnapshot&, const AffineTransform& 
 
 /** Builds a stack, the last sheet in front. Every sheet is planned with the bridges of those in front of it as its
     extra bridges, and waits for them only where it needs them. The results are those of building one after the other,
-    but that a sheet does not know the last bars for thin necks of those in front. */
+    but that a sheet does not know the further bars that one in front got for what was loose with the planned ones. */
 std::vector<KelvaneSheetResult> buildSheetStack (const std::vector<StackedSheet>&);

@@ -4,19 +4,26 @@
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
-ComposedShapes shapesWithin (const Polygons& inner, const Polygons& sheetArea,
-                             const std::vector<KelvaneSheetShape>& shapes)
+namespace
+{
+// Along slanted edges rounding would leave cuts between a border and material that only touches it, and threads of
+// material along the edge of the sheet. So shapes are taken a hair beyond the inner area, all to the same line, since
+// else one that fills another's cut would not meet its corners there. Cuts then end halfway.
+constexpr double overlap = 0.006;
+
+bool isRectangle (const Polygons& area)
+{
+    const auto bounds = boundsOf (area);
+    return area.size() == 1 && std::abs (signedArea (area.front())) == bounds.getWidth() * bounds.getHeight();
+}
+}
+
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>& shapes)
 {
     ComposedShapes composed (shapes.size());
     const auto bounds = boundsOf (inner);
-    const auto isRectangle =
-        inner.size() == 1 && std::abs (signedArea (inner.front())) == bounds.getWidth() * bounds.getHeight();
-
-    // Along slanted edges rounding would leave cuts between a border and material that only touches it, and threads of
-    // material along the edge of the sheet. So cuts reach a hair beyond the inner area, and material beyond the cuts.
-    constexpr double overlap = 0.003;
-    const auto forCuts = isRectangle ? inner : offsetPolygons (inner, overlap);
-    const auto forMaterial = isRectangle ? inner : intersectPolygons (offsetPolygons (inner, 2 * overlap), sheetArea);
+    const auto isPlain = isRectangle (inner);
+    const auto area = isPlain ? inner : offsetPolygons (inner, overlap);
 
     SharedCancel::forEach (shapes.size(),
                            [&] (size_t i)
@@ -24,15 +31,15 @@ ComposedShapes shapesWithin (const Polygons& inner, const Polygons& sheetArea,
                                auto& shape = composed[i];
                                shape = { normalisePathPolygons (shapes[i].outline), shapes[i].subtract };
 
-                               if (! (isRectangle && bounds.contains (boundsOf (shape.area))))
-                                   shape.area = intersectPolygons (shape.area, shape.subtract ? forCuts : forMaterial);
+                               if (! (isPlain && bounds.contains (boundsOf (shape.area))))
+                                   shape.area = intersectPolygons (shape.area, area);
                            });
 
     return composed;
 }
 
 std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes& shapes,
-                                       double narrowest, SharedCancel& cancel)
+                                       const Polygons& inner, const Polygons& sheetArea, SharedCancel& cancel)
 {
     std::vector<PolygonBox> boxes;
 
@@ -67,6 +74,10 @@ std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, co
         });
 
     cancel.check();
-    return combineIntoPieces (fullSheet ? ClipType::Difference : ClipType::Union, start, joinPieces (changes),
-                              narrowest);
+    auto change = joinPieces (changes);
+
+    if (! isRectangle (inner))
+        change = intersectPolygons (change, fullSheet ? offsetPolygons (inner, overlap / 2) : sheetArea);
+
+    return combineIntoPieces (fullSheet ? ClipType::Difference : ClipType::Union, start, change, narrowestMM);
 }

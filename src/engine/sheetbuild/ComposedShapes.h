@@ -13,10 +13,10 @@ struct ComposedShape
 
 using ComposedShapes = std::vector<ComposedShape>;
 
-/** What lies of the shapes within the inner area, or a hair beyond it, in their order. */
-ComposedShapes shapesWithin (const Polygons& inner, const Polygons& sheetArea, const std::vector<KelvaneSheetShape>&);
+/** What lies of the shapes within the inner area and a hair around it, in their order. */
+ComposedShapes shapesWithin (const Polygons& inner, const std::vector<KelvaneSheetShape>&);
 
-/** The pieces of material after all shapes were applied in their order, without outlines of a mean width below the
-   limit. The start is the material before the first one: the whole sheet, or its frame, which no shape touches. */
-std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&, double narrowestMM,
-                                       SharedCancel&);
+/** The pieces of material after all shapes were applied in their order. The start is the material before the first one:
+    the whole sheet, or its frame, which no shape touches. */
+std::vector<Polygons> composeMaterial (const Polygons& start, bool fullSheet, const ComposedShapes&,
+                                       const Polygons& inner, const Polygons& sheetArea, SharedCancel&);

@@ -23,13 +23,9 @@ struct SheetNeighbours
     /** False while there is time for work that can be done without them. */
     std::function<bool()> areExtraBridgesKnown {};
 
-    /** Whether getExtraBridges would answer otherwise by now: the planner then begins anew. Asked all the time, and in
-        the end with true, to wait until the answer is final. */
-    std::function<bool (bool waitUntilFinal)> haveExtraBridgesChanged {};
-
-    /** Is given the solved bridges when they are planned, and once more when they are final: where a planned one would
-        not hold, there are others then. */
-    std::function<void (const KelvaneBridgeList&, bool areFinal)> passOnSupports {};
+    /** Is given the bridges of this sheet as soon as they are planned, once. Should something be loose even with them,
+        it gets further ones that nobody else knows of. */
+    std::function<void (const KelvaneBridgeList&)> passOnSupports {};
 };
 
 /** Turns the shapes of one sheet into one connected piece of material: unites and cuts them in list order, adds the

@@ -241,16 +241,12 @@ std::function<KelvaneSheetResult()> KelvaneEffect::getPendingBuild() const
     if (! rebuildPending || kind != SheetKind::design)
         return {};
 
-    return [whole = getDesign(), hasSupports = design.textSheet.autoSupports && lastBuildValid,
-            previous = KelvaneSheetSolution { buildResult.solvedBridges, buildResult.internalSupports },
-            pieces = buildResult.pieces]
-    {
-        if (hasSupports)
-            if (auto result = whole.buildSheet ({}, true, &previous); result.error.isEmpty() && result.pieces == pieces)
-                return result;
+    std::optional<KelvaneSheetSolution> supports;
 
-        return whole.buildSheet();
-    };
+    if (design.textSheet.autoSupports && lastBuildValid)
+        supports = { buildResult.solvedBridges, buildResult.internalSupports, buildResult.pieces };
+
+    return [whole = getDesign(), supports] { return whole.buildSheet ({}, true, supports ? &*supports : nullptr); };
 }
 
 bool KelvaneEffect::rebuildIfPending()

@@ -197,9 +197,9 @@ TEST (SheetBuilder, bendsBarsToMeetSlantedEdgesSquarely)
             { { -40.0, -20.0 }, { -lean, -20.0 }, { lean, 20.0 }, { -40.0, 20.0 } },
             { { gap - lean, -20.0 }, { gap + 40, -20.0 }, { gap + 40, 20.0 }, { gap + lean, 20.0 } }
         };
-        const auto bars = shapeBridgeBars (sheet, { { { -1, 0 }, { (float) gap + 1, 0 }, true, 0 } }, 1.5, {});
-        EXPECT_EQ (bars.spans.size(), 1u);
-        const auto& span = bars.spans.at (0);
+        const auto bar = shapeBridgeBars (sheet, { { { -1, 0 }, { (float) gap + 1, 0 }, true, 0 } }, 1.5, {}).at (0);
+        EXPECT_EQ (bar.spans.size(), 1u);
+        const auto& span = bar.spans.at (0);
         EXPECT_TRUE (span.start.anchored && span.end.anchored);
         EXPECT_NEAR (span.start.direction.y, span.end.direction.y, 0.001);
         return radiansToDegrees (std::atan2 (span.start.direction.y, span.start.direction.x));
@@ -291,6 +291,29 @@ TEST (SheetBuilder, materialThatStandsOnTheBorderIsOneWithIt)
         }
 }
 
+// Both have to end at the sheet's border in the same points, else their slanted edges leave cuts without width.
+TEST (SheetBuilder, aShapeThatFillsItsOwnCutLeavesNothing)
+{
+    Path oval;
+    oval.addEllipse (0, 0, 190, 140);
+    const auto plain = pathToPolygons (buildSheetGeometry ({}, true, 190, 140, {}, {}, false, &oval).outline);
+
+    for (const auto border : { 0.0, 4.0 })
+        for (int i = 0; i < 60; ++i)
+        {
+            KelvaneTextSheet settings;
+            settings.borderLeftMM = settings.borderRightMM = settings.borderTopMM = settings.borderBottomMM = border;
+            KelvaneSheetShape star { {}, true, {} };
+            star.outline.addStar ({ 95, 70 }, 5, 40, 110, 0.1f * (float) i);
+            auto filled = star;
+            filled.subtract = false;
+            const auto outline = pathToPolygons (
+                buildSheetGeometry ({ star, filled }, true, 190, 140, settings, {}, false, &oval).outline);
+            EXPECT_EQ (outline.size(), 1u) << border << " " << i;
+            EXPECT_NEAR (outlineLength (outline.front()), outlineLength (plain.front()), 0.1) << border << " " << i;
+        }
+}
+
 TEST (SheetBuilder, saysWhatIsWrong)
 {
     const auto always = [] { return true; };
@@ -313,7 +336,7 @@ TEST (SheetBuilder, saysWhatIsWrong)
     manual.bridges.clear();
     const auto nothing = build ({ box (0, 0, 100, 80, true) }, manual);
     EXPECT_EQ (nothing.pieces, 0);
-    EXPECT_TRUE (nothing.warning.isNotEmpty());
+    EXPECT_EQ (nothing.warning, "Nothing is left of the sheet.");
 }
 
 TEST (SheetBuilder, appliesAnEarlierSolutionAgain)
@@ -329,12 +352,44 @@ TEST (SheetBuilder, appliesAnEarlierSolutionAgain)
     EXPECT_EQ (again.supports, 0);
 }
 
+TEST (SheetBuilder, barsInTheAirTieNothing)
+{
+    const KelvaneBridge inTheAir { 0.32f, 0.3f, 0.32f, 0.4f };
+
+    for (const int pattern : { 0, 21, 22 })
+    {
+        auto settings = settingsFor (pattern);
+        const auto plain = build (island, settings);
+
+        // A drawn one stays visible, but is no piece of the sheet and gets no bar.
+        settings.bridges = { inTheAir };
+        const auto drawn = build (island, settings);
+        EXPECT_EQ (drawn.pieces, 1) << pattern;
+        EXPECT_EQ (drawn.supports, 1) << pattern;
+        EXPECT_FALSE (drawn.drawnBridgeMaterial.isEmpty());
+
+        // An automatic one goes when what it held has gone.
+        settings.bridges.clear();
+        KelvaneSheetSolution known { plain.solvedBridges, 0, 1 };
+        known.bridges.push_back (inTheAir);
+        const auto again = buildSheetGeometry (island, true, 100, 80, settings, {}, true, nullptr, &known);
+        EXPECT_EQ (again.solvedBridges, plain.solvedBridges) << pattern;
+        EXPECT_EQ (again.outline, plain.outline) << pattern;
+    }
+}
+
 TEST (SheetBuilder, strongPatternsDropCrumbs)
 {
     const std::vector<KelvaneSheetShape> crumb { box (30, 20, 20, 20, true), box (38, 28, 1.4f, 1.4f, false) };
     EXPECT_TRUE (build (crumb, settingsFor (21)).solvedBridges.empty());
     EXPECT_EQ (build (crumb, settingsFor (21)).pieces, 1);
     EXPECT_EQ (build (crumb, settingsFor (0)).solvedBridges.size(), 1u);
+
+    // One beside a bar is no part of it.
+    const auto bar = build (island, settingsFor (21)).solvedBridges.at (0);
+    auto withCrumb = island;
+    withCrumb.push_back (box (31.5f, bar.y1 * 80 + 1, 1, 1, false));
+    EXPECT_EQ (build (withCrumb, settingsFor (21)).outline, build (island, settingsFor (21)).outline);
 
     // They stay away when the bridges are made editable.
     auto shapes = island;
@@ -555,34 +610,15 @@ TEST (SheetBuilder, strongSupportsContinueExtraBridges)
     // Alone the bar goes to the left, where the gap is narrowest; here it carries on a bridge on the right.
     const KelvaneBridgeList extra { { 0.71f, 0.6f, 0.61f, 0.6f, false, 1 } };
 
-    // It may also come late: while the sheet is planned without it, or just after.
-    for (const int lateAnswer : { 0, 1, 2, 1000 })
-    {
-        int asked = 0, answers = 0;
-        SheetNeighbours neighbours;
-        neighbours.getExtraBridges = [&] { return lateAnswer > 0 && asked++ == 0 ? KelvaneBridgeList() : extra; };
-        neighbours.haveExtraBridgesChanged = [&] (bool waitUntilFinal)
-        { return asked == 1 && (waitUntilFinal || ++answers >= lateAnswer); };
-
-        const auto result =
-            buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, neighbours);
-        ASSERT_EQ (result.solvedBridges.size(), 1u) << lateAnswer;
-        EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
-        EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
-        EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
-        EXPECT_EQ (result.warning, "");
-    }
-}
-
-TEST (SheetBuilder, strongSupportsBeginAnewOnceForAChange)
-{
-    int asked = 0, told = 0;
     SheetNeighbours neighbours;
-    neighbours.getExtraBridges = [&] { return ++asked, KelvaneBridgeList(); };
-    neighbours.haveExtraBridgesChanged = [&] (bool) { return asked == 1 && ++told < 100; };
-    buildSheetGeometry ({ box (30, 20, 40, 40, true) }, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr,
-                        neighbours);
-    EXPECT_EQ (told, 2) << "to the plan that it ends, and to see why that ended";
+    neighbours.getExtraBridges = [&] { return extra; };
+    const auto result =
+        buildSheetGeometry (island, true, 100, 80, settingsFor (21), {}, true, nullptr, nullptr, neighbours);
+    ASSERT_EQ (result.solvedBridges.size(), 1u);
+    EXPECT_NEAR (result.solvedBridges[0].x1 * 100, 61.25, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].x2 * 100, 70.75, 0.1);
+    EXPECT_NEAR (result.solvedBridges[0].y1 * 80, 48, 0.1);
+    EXPECT_EQ (result.warning, "");
 }
 
 TEST (SharedCancel, reachesJobsWithinJobs)

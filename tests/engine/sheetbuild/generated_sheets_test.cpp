@@ -245,40 +245,53 @@ TEST (GeneratedSheet, piecesThatMeetAtCornersHoldWithTheWidthOfABar)
         }
 }
 
-TEST (GeneratedSheet, barsThatHoldOnlyByAHairAreLeftOutAndWhatTheyHeldIsTiedAnew)
+TEST (GeneratedSheet, barsHoldWhoeverOwnsThem)
 {
     struct Case
     {
-        int pattern, pieces;
-        std::vector<std::array<float, 7>> triangles; // three corners, and whether it is cut out
+        int pattern;
+        std::vector<std::vector<Point<float>>> shapes;
+        bool areCut;
     };
 
-    // Splinters whose tips invite a stub: between two parts of one shape, and from a tip to the frame.
+    // Splinters whose tips invite a stub, and a blade with necks narrower than the cut between two openings.
     const Case cases[] {
-        { 1, 3, { { 4, 22, 20, 24, 14, 20, 0 }, { 14, 14, 12, 20, 16, 14, 0 }, { 12, 16, 26, 6, 20, 10, 0 } } },
-        { 21, 2, { { 24, 6, 22, 6, 26, 24, 0 }, { 20, 22, 24, 24, 12, 12, 1 }, { 8, 20, 22, 16, 4, 12, 0 } } }
+        { 1, { { { 4, 22 }, { 20, 24 }, { 14, 20 } }, { { 14, 14 }, { 12, 20 }, { 16, 14 } } }, false },
+        { 21, { { { 24, 6 }, { 22, 6 }, { 26, 24 } }, { { 8, 20 }, { 22, 16 }, { 4, 12 } } }, false },
+        { 21,
+          { { { 10, 5 }, { 12.96f, 5 }, { 12.7f, 15 }, { 12.96f, 25 }, { 10, 25 } },
+            { { 16, 5 }, { 13.04f, 5 }, { 13.3f, 15 }, { 13.04f, 25 }, { 16, 25 } } },
+          true }
     };
 
     for (auto& c : cases)
     {
-        SCOPED_TRACE ("pattern " + std::to_string (c.pattern));
-        GeneratedSheet sheet { {}, false, 30, 30, {} };
+        GeneratedSheet sheet { {}, c.areCut, 30, 30, {} };
 
-        for (auto& t : c.triangles)
+        for (auto& corners : c.shapes)
         {
-            sheet.shapes.push_back ({ {}, t[6] != 0, {} });
-            sheet.shapes.back().outline.addTriangle (t[0], t[1], t[2], t[3], t[4], t[5]);
+            sheet.shapes.push_back ({ {}, c.areCut, {} });
+            auto& outline = sheet.shapes.back().outline;
+            outline.startNewSubPath (corners.front());
+            std::for_each (corners.begin() + 1, corners.end(), [&] (auto p) { outline.lineTo (p); });
+            outline.closeSubPath();
         }
-
-        // One bar to each piece, and no burr beside them.
-        const auto result = sheet.build (c.pattern);
-        EXPECT_EQ ((int) result.solvedBridges.size(), c.pieces);
-        EXPECT_EQ (result.supports, c.pieces);
-        EXPECT_EQ (result.internalSupports, 0);
 
         Tally tally;
         check (sheet, c.pattern, tally);
         EXPECT_EQ (tally.loose + tally.looselyHeld, 0);
+
+        const auto planned = sheet.build (c.pattern);
+        sheet.settings.fixAutomaticBridges (planned.solvedBridges);
+        EXPECT_EQ (sheet.build (c.pattern).outline, planned.outline);
+
+        for (auto& bridge : sheet.settings.bridges)
+            for (const float shift : { -0.1f, 0.1f })
+            {
+                const ScopedValueSetter<float> x1 (bridge.x1, bridge.x1 + shift / 30),
+                    x2 (bridge.x2, bridge.x2 + shift / 30);
+                EXPECT_EQ (sheet.build (c.pattern).pieces, 1) << c.pattern << " " << shift;
+            }
     }
 }
 

@@ -78,50 +78,52 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double width, con
                     return;
 }
 
-bool staysOnSheet (const BridgeSegment& bar, const PolygonClipper& sheetArea, const PolygonClipper& material)
+void reachIntoMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double width)
 {
-    constexpr double narrowest = 0.02;
-    const auto core = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM / 2, false));
-    return keepPolygonsWiderThan (subtractNearby (subtractNearby (core, sheetArea), material), narrowest).empty();
+    constexpr double step = 0.05, margin = 0.1;
+    const auto from = end.toDouble();
+    const auto length = from.getDistanceFrom (otherEnd.toDouble());
+
+    if (! (length > 0.0001))
+        return;
+
+    const auto outwards = (from - otherEnd.toDouble()) / length;
+    double behind = 0, ahead = 0;
+
+    while (behind < jmin (length, width / 2) - step && contains (material, from - outwards * (behind + step)))
+        behind += step;
+
+    while (behind + ahead < width / 2 - step && contains (material, from + outwards * (ahead + step + margin)))
+        ahead += step;
+
+    end = (from + outwards * ahead).toFloat();
 }
 
-bool isBarCutThrough (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& hairlines)
+bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, const PolygonClipper& sheetArea)
 {
-    constexpr float beyondEnds = 0.3f;
-    const auto length = pointDistanceF (bar.start, bar.end);
-
-    // Longer bars may bend, and are never cut themselves.
-    if (length > 2 * bar.widthMM)
-        return false;
-
-    if (! (length > 0.0001f))
-        return true;
-
-    const auto along = (bar.end - bar.start) / length;
-    const auto area =
-        pathToPolygons (segmentBar (bar.start - along * beyondEnds, bar.end + along * beyondEnds, bar.widthMM, false));
+    const auto area = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM, bar.extend));
+    const auto core = pathToPolygons (segmentBar (bar.start, bar.end, bar.widthMM / 2, bar.extend));
     const auto box = boundsOf (area).expanded (1);
     const auto near = [&] (const PolygonClipper& polygons)
     { return polygons.clip (box.getX(), box.getY(), box.getRight(), box.getBottom()); };
-    const auto cuts = near (hairlines);
+    const auto local = near (material);
 
-    if (cuts.empty())
+    if (combineIntoPieces (ClipType::Difference, area, local, narrowestMM).empty()
+        || ! combineIntoPieces (ClipType::Difference, subtractPolygons (core, near (sheetArea)), local, 0.02).empty())
         return false;
 
-    const auto leadsThrough = [&] (const Polygons& part)
-    {
-        bool atStart = false, atEnd = false;
+    const auto length = (double) pointDistanceF (bar.start, bar.end);
+    const auto along = (bar.end - bar.start).toDouble() / length;
+    const auto reach = jmin (length / 2, bar.widthMM + 1);
+    bool atStart = false, atEnd = false;
 
-        for (auto& p : part.front())
+    for (auto& polygon : intersectPolygons (area, local))
+        for (auto& p : polygon)
         {
             const auto distance = (p.x - bar.start.x) * along.x + (p.y - bar.start.y) * along.y;
-            atStart = atStart || distance < -beyondEnds / 2;
-            atEnd = atEnd || distance > length + beyondEnds / 2;
+            atStart = atStart || distance < reach;
+            atEnd = atEnd || distance > length - reach;
         }
 
-        return atStart && atEnd;
-    };
-
-    const auto parts = combineIntoPieces (ClipType::Difference, intersectPolygons (area, near (material)), cuts);
-    return std::none_of (parts.begin(), parts.end(), leadsThrough);
+    return atStart && atEnd;
 }

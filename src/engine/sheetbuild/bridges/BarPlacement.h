@@ -11,9 +11,10 @@
 void moveBarOntoSheet (Point<float>& start, Point<float>& end, double widthMM, const EdgeTree& sheetArea,
                        const EdgeTree& material);
 
-/** Whether at least half the width of a bar lies on the sheet wherever it spans a gap. */
-bool staysOnSheet (const BridgeSegment&, const PolygonClipper& sheetArea, const PolygonClipper& material);
+/** Lets a bar reach half its width into the material that it ends on, as far as there is any: so it still holds when
+    somebody moves it by a hair. */
+void reachIntoMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double widthMM);
 
-/** Whether nothing leads from one end of a short bar to the other once the hairlines are taken out of the material,
-    which holds the bar already. */
-bool isBarCutThrough (const BridgeSegment&, const PolygonClipper& material, const PolygonClipper& hairlines);
+/** Whether a bar leads from material to material. It does not where an end hangs free, where the edge of the sheet
+   leaves less than half its width, or where all is material without it. */
+bool tiesSomething (const BridgeSegment&, const PolygonClipper& material, const PolygonClipper& sheetArea);

@@ -29,7 +29,7 @@ public:
     {
     }
 
-    BridgeBars shape (const PolygonClipper& sheet)
+    BridgeBar shape (const PolygonClipper& sheet)
     {
         const auto straightBar = pathToPolygons (segmentBar (segment.start, segment.end, width, segment.extend));
         const auto reach = 2 * width;
@@ -39,7 +39,7 @@ public:
                         jmax (segment.start.x, segment.end.x) + reach, jmax (segment.start.y, segment.end.y) + reach);
         localPath = polygonsToPath (localSheet);
 
-        BridgeBars result;
+        BridgeBar result;
         Polygons curvedBars;
         std::vector<Range<double>> straightParts;
 
@@ -61,7 +61,7 @@ public:
 
         if (curvedBars.empty())
         {
-            result.polygons = straightBar;
+            result.material = straightBar;
             return result;
         }
 
@@ -75,7 +75,7 @@ public:
                 { at (from, -width / 2), at (to, -width / 2), at (to, width / 2), at (from, width / 2) });
         }
 
-        result.polygons = unitePolygons (curvedBars);
+        result.material = unitePolygons (curvedBars);
         return result;
     }
 
@@ -265,8 +265,8 @@ private:
             right.emplace_back (line[i].x + dy * half, line[i].y - dx * half);
         }
 
-        left.insert (left.end(), right.rbegin(), right.rend());
-        return left;
+        right.insert (right.end(), left.rbegin(), left.rend());
+        return right;
     }
 };
 }
@@ -293,11 +293,11 @@ Path segmentBar (Point<float> start, Point<float> end, double width, bool extend
     return bar;
 }
 
-BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>& segments, double bridgeMM,
-                            const CancelCallback& cancelled, const Polygons* sheetArea)
+std::vector<BridgeBar> shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>& segments,
+                                        double bridgeMM, const CancelCallback& cancelled, const Polygons* sheetArea)
 {
     const PolygonClipper clipper (sheet);
-    std::vector<BridgeBars> shaped (segments.size());
+    std::vector<BridgeBar> shaped (segments.size());
     SharedCancel cancel (cancelled);
 
     SharedCancel::forEach (segments.size(),
@@ -312,13 +312,5 @@ BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegme
                                                    .shape (clipper);
                            });
 
-    BridgeBars all;
-
-    for (auto& bar : shaped)
-    {
-        all.polygons.insert (all.polygons.end(), bar.polygons.begin(), bar.polygons.end());
-        all.spans.insert (all.spans.end(), bar.spans.begin(), bar.spans.end());
-    }
-
-    return all;
+    return shaped;
 }

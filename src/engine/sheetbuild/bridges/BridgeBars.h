@@ -30,16 +30,16 @@ struct BridgeSpan
 
 using BridgeSpans = std::vector<BridgeSpan>;
 
-struct BridgeBars
+struct BridgeBar
 {
-    Polygons polygons; // the bars one after another, not united
+    Polygons material; // overlapping parts, not united
     BridgeSpans spans;
 };
 
 /** The outline of a straight bar; empty when it has no length. */
 Path segmentBar (Point<float> start, Point<float> end, double widthMM, bool extend);
 
-/** The bars of the segments. Where a long enough gap has slanted edges the bar bends, so that it meets them square,
+/** The bar of each segment. Where a long enough gap has slanted edges the bar bends, so that it meets them square,
     unless it would then leave the area of the sheet. Throws Cancelled when told to stop. */
-BridgeBars shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>&, double bridgeMM,
-                            const CancelCallback&, const Polygons* sheetArea = nullptr);
+std::vector<BridgeBar> shapeBridgeBars (const Polygons& sheet, const std::vector<BridgeSegment>&, double bridgeMM,
+                                        const CancelCallback&, const Polygons* sheetArea = nullptr);

@@ -5,6 +5,8 @@
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
+#include <optional>
+
 namespace
 {
 constexpr double filletRadiusFactor = 0.75;   // radius across the bar, in bar widths
@@ -19,22 +21,14 @@ constexpr double smallestFillet = 0.02;
 
 struct FilletShape
 {
-    Polygons fillet;
     Polygons material; // what there was near the end
-    std::function<Polygons()> closeCorners;
-
-    /** The material with its corners filled. Costs as much as the fillet and is not always wanted. */
-    const Polygons& getClosed()
-    {
-        if (closed.empty())
-            closed = closeCorners();
-
-        return closed;
-    }
-
-private:
-    Polygons closed;
+    std::vector<Polygons> parts;
 };
+
+Polygons moved (const Polygons& polygons, double distance)
+{
+    return clipperBoolean (ClipType::Union, moveOutlines (polygons, distance, true), {}, FillRule::Positive);
+}
 
 /** The corners at one end of a span, filled with a radius across the bar and a reach along it: the material is
     stretched along the bar until both are equal, then closed with that radius. */
@@ -91,9 +85,9 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         return PolygonClipper (polygons).clip (-w, -h, w, h);
     };
 
-    const auto grown =
-        near (offsetPolygons (near (map (shape.material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
-    auto filled = intersectPolygons (offsetPolygons (grown, -(radius + 0.01)), { ellipse });
+    const auto grown = near (moved (near (map (shape.material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
+    auto filled = clipperBoolean (ClipType::Intersection, moveOutlines (grown, -(radius + 0.01), true), { ellipse },
+                                  FillRule::Positive);
 
     if (! other.anchored)
     {
@@ -103,8 +97,7 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         filled = intersectPolygons (filled, { { { left, -far }, { right, -far }, { right, far }, { left, far } } });
     }
 
-    shape.closeCorners = [=] { return map (offsetPolygons (grown, -radius), fromFrame); };
-    shape.fillet = subtractPolygons (map (filled, fromFrame), shape.material);
+    shape.parts = combineIntoPieces (ClipType::Difference, map (filled, fromFrame), shape.material);
     return shape;
 }
 
@@ -154,32 +147,27 @@ double freeOutlineShare (const Polygon& polygon, const EdgeTree& material)
     return total > 0 ? free / total : 1.0;
 }
 
-void keepFilletPart (BridgeFillets& fillets, const Polygons& part, const Polygons& closed)
+/** The fillets at one end of a span. */
+Polygons filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart)
 {
-    const auto overlap = intersectPolygons (offsetPolygons ({ part.front() }, 0.01), closed);
-    fillets.polygons.insert (fillets.polygons.end(), part.begin(), part.end());
-    fillets.overlaps.insert (fillets.overlaps.end(), overlap.begin(), overlap.end());
-}
-
-BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart)
-{
-    BridgeFillets fillets;
+    constexpr double overlap = 0.01; // so that uniting leaves no hairline gaps
     const auto radius = span.widthMM * filletRadiusFactor;
     const auto reach = jmin (span.length / 2, radius * filletReachFactor);
 
     if (radius < smallestFillet || reach < smallestFillet || ! (atStart ? span.start : span.end).anchored)
-        return fillets;
+        return {};
 
     const auto thickest = span.widthMM * thickFilletFactor;
-    auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
+    const auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
 
-    if (first.material.empty())
-        return fillets;
+    if (first.parts.empty())
+        return {};
 
     const EdgeTree material (first.material);
-    std::unique_ptr<FilletShape> smaller;
+    std::optional<FilletShape> smaller;
+    Polygons fillets;
 
-    for (auto& part : splitIntoPieceTrees (first.fillet))
+    for (auto& part : first.parts)
     {
         if (! filletTouchesSpan (span, part))
             continue;
@@ -190,44 +178,50 @@ BridgeFillets filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span,
 
         if (! hangsFree && ! isThickerThan (part, thickest))
         {
-            keepFilletPart (fillets, part, first.getClosed());
+            fillets.insert (fillets.end(), part.begin(), part.end());
             continue;
         }
 
-        if (smaller == nullptr)
-            smaller = std::make_unique<FilletShape> (
-                reach < radius ? filletAtSpanEnd (sheet, span, atStart, reach, reach, smallerEllipseFactor)
-                               : filletAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
-                                                  reach * smallerFilletFactor, smallerEllipseFactor));
+        if (! smaller)
+            smaller = reach < radius ? filletAtSpanEnd (sheet, span, atStart, reach, reach, smallerEllipseFactor)
+                                     : filletAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
+                                                        reach * smallerFilletFactor, smallerEllipseFactor);
 
-        for (auto& smallPart : splitIntoPieceTrees (intersectPolygons (smaller->fillet, part)))
+        for (auto& smallPart : combineIntoPieces (ClipType::Intersection, joinPieces (smaller->parts), part))
             if (filletTouchesSpan (span, smallPart) && ! isThickerThan (smallPart, thickest))
-                keepFilletPart (fillets, smallPart, smaller->getClosed());
+                fillets.insert (fillets.end(), smallPart.begin(), smallPart.end());
     }
 
-    return fillets;
+    return moved (fillets, overlap);
 }
 }
 
-BridgeFillets buildBridgeFillets (const Polygons& sheet, const BridgeSpans& spans, double bridgeMM,
-                                  const CancelCallback& cancelled)
+void addFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, double bridgeMM, const CancelCallback& cancelled)
 {
-    BridgeFillets all;
+    if (bridgeMM * filletRadiusFactor < smallestFillet)
+        return;
 
-    if (spans.empty() || bridgeMM * filletRadiusFactor < smallestFillet)
-        return all;
+    struct End
+    {
+        BridgeBar& bar;
+        const BridgeSpan& span;
+        bool atStart;
+        Polygons fillets {};
+    };
+
+    std::vector<End> ends;
+
+    for (auto& bar : bars)
+        for (auto& span : bar.spans)
+            for (const bool atStart : { true, false })
+                ends.push_back ({ bar, span, atStart });
 
     const PolygonClipper clipper (sheet);
-    std::vector<BridgeFillets> ends (2 * spans.size());
     SharedCancel cancel (cancelled);
 
-    SharedCancel::forEach (ends.size(), [&] (size_t i) { ends[i] = filletsAtEnd (clipper, spans[i / 2], i % 2 == 0); });
+    SharedCancel::forEach (ends.size(),
+                           [&] (size_t i) { ends[i].fillets = filletsAtEnd (clipper, ends[i].span, ends[i].atStart); });
 
     for (auto& end : ends)
-    {
-        all.polygons.insert (all.polygons.end(), end.polygons.begin(), end.polygons.end());
-        all.overlaps.insert (all.overlaps.end(), end.overlaps.begin(), end.overlaps.end());
-    }
-
-    return all;
+        end.bar.material.insert (end.bar.material.end(), end.fillets.begin(), end.fillets.end());
 }

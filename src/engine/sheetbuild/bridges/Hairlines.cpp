@@ -131,12 +131,10 @@ void addCellsWithHairlines (std::set<Cell>& cells, const EdgeTree::Edge& edge, c
     }
 }
 
-/** Where something is narrower than the limit; on request also where it is less than the narrowest hold and parts of
-    that area may hang on it. */
-std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsWithoutHold = nullptr,
-                                   double leastArea = 0)
+/** Where something is narrower than the narrowest detail, and where it is less than the narrowest hold and parts of
+   that area may hang on it. */
+std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>& cellsWithoutHold, double leastArea)
 {
-    const auto widest = cellsWithoutHold != nullptr ? narrowestHold : narrowestDetail;
     constexpr size_t edgesInJob = 1024;
     const EdgeTree edges (sheet);
     const CutOffAreas areas (sheet, edges);
@@ -144,24 +142,22 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsW
 
     const auto search = [&] (size_t job)
     {
-        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), widest,
-                                   [&] (auto& edge, auto& neighbours)
+        const auto addCells = [&] (auto& edge, auto& neighbours)
+        {
+            bool isNarrow = false;
+            addCellsWithHairlines (foundWide[job], edge, neighbours, narrowestHold,
+                                   [&] (auto& other, auto p, auto q)
                                    {
-                                       bool isNarrow = cellsWithoutHold == nullptr;
-
-                                       if (! isNarrow)
-                                           addCellsWithHairlines (foundWide[job], edge, neighbours, narrowestHold,
-                                                                  [&] (auto& other, auto p, auto q)
-                                                                  {
-                                                                      isNarrow = true;
-                                                                      return areas.canPart (edge, p, other, q,
-                                                                                            leastArea);
-                                                                  });
-
-                                       if (isNarrow)
-                                           addCellsWithHairlines (found[job], edge, neighbours, narrowestDetail,
-                                                                  [] (auto&&...) { return true; });
+                                       isNarrow = true;
+                                       return areas.canPart (edge, p, other, q, leastArea);
                                    });
+
+            if (isNarrow)
+                addCellsWithHairlines (found[job], edge, neighbours, narrowestDetail, [] (auto&&...) { return true; });
+        };
+
+        edges.visitWithNeighbours (job * edgesInJob, jmin ((job + 1) * edgesInJob, edges.size()), narrowestHold,
+                                   addCells);
     };
 
     SharedCancel::forEach (found.size(), search);
@@ -171,8 +167,7 @@ std::set<Cell> cellsWithHairlines (const Polygons& sheet, std::set<Cell>* cellsW
         cells.merge (some);
 
     for (auto& some : foundWide)
-        if (cellsWithoutHold != nullptr)
-            cellsWithoutHold->merge (some);
+        cellsWithoutHold.merge (some);
 
     return cells;
 }
@@ -322,32 +317,44 @@ Polygons findNecks (const Polygons& thinPlaces, const Polygons& sheet, double le
 }
 }
 
-Polygons findHairlines (const Polygons& sheet, const CancelCallback& cancelled)
-{
-    SharedCancel cancel (cancelled);
-    return hairlinesIn (cellsWithHairlines (sheet), sheet, narrowestDetail);
-}
-
-void takeOffWeakPlaces (const Polygons& sheet, double leastArea, const std::function<void (const Polygons&)>& takeOff,
-                        const CancelCallback& cancelled)
+Polygons findWeakPlaces (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
 {
     SharedCancel cancel (cancelled);
     std::set<Cell> cellsWithoutHold;
+    const auto cells = cellsWithHairlines (sheet, cellsWithoutHold, leastArea);
+    auto places = hairlinesIn (cells, sheet, narrowestDetail);
 
-    if (const auto hairlines =
-            hairlinesIn (cellsWithHairlines (sheet, &cellsWithoutHold, leastArea), sheet, narrowestDetail);
-        ! hairlines.empty())
-        takeOff (hairlines);
+    if (cellsWithoutHold.empty())
+        return places;
 
-    if (const auto necks = findNecks (hairlinesIn (cellsWithoutHold, sheet, narrowestHold), sheet, leastArea);
-        ! necks.empty())
-        takeOff (necks);
+    const auto firm = places.empty() ? sheet : subtractPolygons (sheet, places);
+
+    for (auto& neck : findNecks (hairlinesIn (cellsWithoutHold, firm, narrowestHold), firm, leastArea))
+        places.push_back (std::move (neck));
+
+    return places;
 }
 
-Polygons findWeakNecks (const Polygons& sheet, double leastArea, const CancelCallback& cancelled)
+bool comesApart (const Polygons& sheet, const Polygons& weakPlaces, const CancelCallback& cancelled)
 {
-    SharedCancel cancel (cancelled);
-    std::set<Cell> cellsWithoutHold;
-    cellsWithHairlines (sheet, &cellsWithoutHold, leastArea);
-    return findNecks (hairlinesIn (cellsWithoutHold, sheet, narrowestHold), sheet, leastArea);
+    const SharedCancel cancel (cancelled);
+    return ! weakPlaces.empty() && formRing (splitIntoPieceTrees (weakPlaces), sheet);
+}
+
+std::vector<Polygons> cutOff (const Polygons& sheet, const Polygons& weakPlaces)
+{
+    auto pieces = weakPlaces.empty() ? sortIntoPieces (sheet, narrowestMM)
+                                     : combineIntoPieces (ClipType::Difference, sheet, weakPlaces, narrowestMM);
+
+    const auto burnsAway = [] (const Polygons& piece)
+    {
+        constexpr double crumbArea = 0.05, cut = 0.2;
+        return signedArea (piece.front()) < crumbArea
+               || (meanWidth (piece.front()) < cut && offsetPolygons (piece, -cut / 2).empty());
+    };
+
+    if (! pieces.empty())
+        pieces.erase (std::remove_if (pieces.begin() + 1, pieces.end(), burnsAway), pieces.end());
+
+    return pieces;
 }

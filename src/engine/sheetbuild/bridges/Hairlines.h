@@ -3,17 +3,15 @@
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
 #include "framework/core/Parallel.h"
 
-// What holds on paper, but burns away in the cut. All are areas to take away.
+// What holds on paper, but burns away in the cut.
 
-/** The places where the material is narrower than 0.1 mm. Such a strip is left where artwork runs along the edge of the
-    sheet or along other artwork. */
-Polygons findHairlines (const Polygons& sheet, const CancelCallback&);
+/** Strips narrower than 0.1 mm, as artwork leaves them along the edge of the sheet or along other artwork, and necks
+    narrower than 0.2 mm, by which alone two parts of some size hang together. */
+Polygons findWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);
 
-/** Has the hairlines taken off the sheet, and then its weak necks, which are narrower than 0.2 mm: by these alone two
-    parts of some size hang together. One search finds both.
-    @param takeOff  changes the sheet itself; not called with nothing */
-void takeOffWeakPlaces (const Polygons& sheet, double leastAreaOfPartsMM2,
-                        const std::function<void (const Polygons&)>& takeOff, const CancelCallback&);
+/** Whether a sheet can fall into more pieces without its weak places. Found out much sooner than those pieces are. */
+bool comesApart (const Polygons& sheet, const Polygons& weakPlaces, const CancelCallback&);
 
-/** The necks alone, hairlines among them. */
-Polygons findWeakNecks (const Polygons& sheet, double leastAreaOfPartsMM2, const CancelCallback&);
+/** The pieces of a sheet without its weak places. Loose ones of which the cut would leave nothing go, too: crumbs, and
+    threads that are nowhere wider than it. */
+std::vector<Polygons> cutOff (const Polygons& sheet, const Polygons& weakPlaces);

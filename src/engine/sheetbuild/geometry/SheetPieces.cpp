@@ -47,6 +47,30 @@ Polygons splitWhereTouching (const Polygon& polygon)
     return loops;
 }
 
+size_t findLongestEdge (const Polygon& outline)
+{
+    size_t longest = 0;
+    double length = -1;
+
+    for (size_t i = 0; i < outline.size(); ++i)
+        if (const auto l = squaredDistanceBetween (outline[i], outline[(i + 1) % outline.size()]); l > length)
+        {
+            length = l;
+            longest = i;
+        }
+
+    return longest;
+}
+
+/** A point so far inside the middle of an edge. */
+PolygonPoint pointInside (const Polygon& outline, size_t edge, double distance)
+{
+    const auto a = outline[edge], b = outline[(edge + 1) % outline.size()];
+    const auto aside =
+        (signedArea (outline) > 0 ? distance : -distance) / jmax (std::sqrt (squaredDistanceBetween (a, b)), 1.0e-9);
+    return { (a.x + b.x) / 2 - (b.y - a.y) * aside, (a.y + b.y) / 2 + (b.x - a.x) * aside };
+}
+
 /** Outer contours, asked which of them lies closest around something. */
 class Contours
 {
@@ -67,7 +91,7 @@ public:
     {
         const auto area = std::abs (signedArea (outline));
         const auto box = boundsOf (outline);
-        const auto inside = pointInside (outline);
+        const auto inside = pointInside (outline, findLongestEdge (outline), 1.0e-4); // nothing comes between
         auto best = polygons.size();
 
         for (size_t i = 0; i < polygons.size(); ++i)
@@ -89,24 +113,6 @@ private:
     std::vector<std::unique_ptr<EdgeTree>> trees;
     std::vector<double> areas;
     std::vector<PolygonBox> boxes;
-
-    /** A point a hair inside the outline's longest edge, which no other outline can separate from it. */
-    static PolygonPoint pointInside (const Polygon& outline)
-    {
-        size_t longest = 0;
-        double length = -1;
-
-        for (size_t i = 0; i < outline.size(); ++i)
-            if (const auto l = squaredDistanceBetween (outline[i], outline[(i + 1) % outline.size()]); l > length)
-            {
-                length = l;
-                longest = i;
-            }
-
-        const auto a = outline[longest], b = outline[(longest + 1) % outline.size()];
-        const auto aside = (signedArea (outline) > 0 ? 1.0e-4 : -1.0e-4) / jmax (std::sqrt (length), 1.0e-9);
-        return { (a.x + b.x) / 2 - (b.y - a.y) * aside, (a.y + b.y) / 2 + (b.x - a.x) * aside };
-    }
 };
 
 double side (const EdgeTree::Edge& edge, PolygonPoint p)
@@ -232,6 +238,56 @@ Polygons joinPieces (std::vector<Polygons>&& pieces)
         std::move (piece.begin(), piece.end(), std::back_inserter (all));
 
     return all;
+}
+
+std::vector<size_t> findPieces (const std::vector<Polygons>& parts, const std::vector<Polygons>& pieces)
+{
+    constexpr auto farLeft = std::numeric_limits<double>::lowest();
+    constexpr double aboveRounding = 0.02;
+    const EdgeTree edges (joinPieces (pieces));
+    std::vector<size_t> owners, found; // of the edges, of the parts
+
+    for (size_t i = 0; i < pieces.size(); ++i)
+        owners.insert (owners.end(), countPoints (pieces[i]), i);
+
+    // Inside a piece the first outline to the left is its own.
+    const auto pieceAt = [&] (PolygonPoint p)
+    {
+        auto nearest = std::numeric_limits<double>::max();
+        auto owner = pieces.size();
+        bool isInside = false;
+
+        edges.visitNear ({ farLeft, p.y }, p, 0,
+                         [&] (const EdgeTree::Edge& edge)
+                         {
+                             const auto distance = findCrossing (p, { -1, 0 }, edge);
+
+                             if (! distance || *distance < 0)
+                                 return;
+
+                             isInside = ! isInside;
+
+                             if (*distance < nearest)
+                             {
+                                 nearest = *distance;
+                                 owner = owners[(size_t) (&edge - &edges[0])];
+                             }
+                         });
+
+        return isInside ? owner : pieces.size();
+    };
+
+    for (auto& part : parts)
+    {
+        const auto& outline = part.front();
+        found.push_back (pieceAt (pointInside (outline, findLongestEdge (outline), aboveRounding)));
+
+        // A thin part may have no such point beside that edge.
+        for (size_t i = 0; i < outline.size() && found.back() == pieces.size(); ++i)
+            found.back() = pieceAt (pointInside (outline, i, aboveRounding));
+    }
+
+    return found;
 }
 
 Polygons outermostContours (const Polygons& polygons, FillRule rule)

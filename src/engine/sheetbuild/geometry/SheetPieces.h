@@ -2,6 +2,9 @@
 
 #include "engine/sheetbuild/geometry/SheetPolygons.h"
 
+/** Openings and slivers of a smaller mean width are left out of a sheet. */
+constexpr double narrowestMM = 0.05;
+
 /** The pieces of an area, the largest outer contour first. An island inside a hole is a piece of its own, and so is
    what hangs on the rest by a single point. */
 std::vector<Polygons> splitIntoPieceTrees (const Polygons&);
@@ -17,6 +20,9 @@ std::vector<Polygons> combineIntoPieces (ClipType, const Polygons& subject, cons
 /** The polygons of all pieces in one list. */
 Polygons joinPieces (const std::vector<Polygons>&);
 Polygons joinPieces (std::vector<Polygons>&&);
+
+/** For every part of an area, the piece that it lies in; the number of pieces where that is none. */
+std::vector<size_t> findPieces (const std::vector<Polygons>& parts, const std::vector<Polygons>& pieces);
 
 /** The contours that lie in no other one. Throws std::runtime_error ("Unable to combine sheet paths."). */
 Polygons outermostContours (const Polygons&, FillRule);

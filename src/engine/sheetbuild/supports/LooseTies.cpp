@@ -4,19 +4,21 @@
 #include "engine/sheetbuild/geometry/Groups.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 
+#include <map>
+
 namespace
 {
-/** Looks from the outlines of some pieces into all directions for the nearest other piece. */
+/** Looks from the outlines of some parts into all directions for the nearest other part. */
 class Lookout
 {
 public:
-    Lookout (const std::vector<Polygons>& allPieces, double bridgeWidthMM)
-        : pieces (allPieces)
+    Lookout (const std::vector<Polygons>& allParts, double bridgeWidthMM)
+        : parts (allParts)
         , bridgeMM (bridgeWidthMM)
-        , outlines (joinPieces (allPieces))
+        , outlines (joinPieces (allParts))
     {
-        for (size_t i = 0; i < pieces.size(); ++i)
-            owners.insert (owners.end(), countPoints (pieces[i]), i);
+        for (size_t i = 0; i < parts.size(); ++i)
+            owners.insert (owners.end(), countPoints (parts[i]), i);
 
         for (int i = 0; i < numDirections; ++i)
         {
@@ -25,7 +27,7 @@ public:
         }
     }
 
-    /** The shortest join from the pieces to one outside their group, on which a bar keeps that share of its width. */
+    /** The shortest join from the parts to one outside their group, on which a bar keeps that share of its width. */
     std::optional<SupportJoin> findJoin (const std::vector<size_t>& group, Groups& groups, const SheetArea& area,
                                          double share) const
     {
@@ -34,7 +36,7 @@ public:
         double length = box.getWidth() + box.getHeight(), outline = 0;
 
         for (auto piece : group)
-            for (auto& polygon : pieces[piece])
+            for (auto& polygon : parts[piece])
                 outline += outlineLength (polygon);
 
         const auto spacing = jmax (bridgeMM / 2, 0.5, outline / mostPlaces);
@@ -48,7 +50,7 @@ public:
                 auto distance = length;
                 const auto owner = findFirst (from, direction, distance);
 
-                if (owner == pieces.size() || groups.find (owner) == groups.find (piece)
+                if (owner == parts.size() || groups.find (owner) == groups.find (piece)
                     || ! isBarGood (area, from, direction, distance, share))
                     continue;
 
@@ -59,7 +61,7 @@ public:
         };
 
         for (auto piece : group)
-            for (auto& polygon : pieces[piece])
+            for (auto& polygon : parts[piece])
             {
                 double next = 0; // along the edge
 
@@ -81,18 +83,18 @@ public:
 private:
     static constexpr int numDirections = 72;
 
-    const std::vector<Polygons>& pieces;
+    const std::vector<Polygons>& parts;
     const double bridgeMM;
     const EdgeTree outlines;
     std::vector<size_t> owners; // of the edges
     std::vector<PolygonPoint> directions;
-    const PolygonBox box = boundsOf (joinPieces (pieces));
+    const PolygonBox box = boundsOf (joinPieces (parts));
 
-    /** The piece whose outline is met first, and how far away; none within the distance gives the number of pieces. */
+    /** The piece whose outline is met first, and how far away; none within the distance gives the number of parts. */
     size_t findFirst (PolygonPoint from, PolygonPoint direction, double& distance) const
     {
         constexpr double stride = 8, beyondOwnEdge = 0.02;
-        auto owner = pieces.size();
+        auto owner = parts.size();
 
         const auto meet = [&] (const EdgeTree::Edge& edge)
         {
@@ -132,29 +134,30 @@ private:
 };
 }
 
-SupportJoins tieLoosePieces (const std::vector<Polygons>& pieces, const SupportJoins& joins, const SheetArea& area,
-                             double bridgeMM)
+SupportJoins tieLooseParts (const std::vector<Polygons>& parts, const std::vector<size_t>& pieceOfPart,
+                            const SheetArea& area, double bridgeMM)
 {
     SupportJoins ties;
-    Groups groups (pieces.size());
-    std::vector<size_t> partOfPiece;
-    const Lookout lookout (pieces, bridgeMM);
+    Groups groups (parts.size());
+    std::map<size_t, size_t> firstOfPiece;
+    std::vector<size_t> areaOfPart;
+    const Lookout lookout (parts, bridgeMM);
 
-    for (auto& join : joins)
-        groups.unite (join.piece, join.holder);
-
-    for (auto& piece : pieces)
-        partOfPiece.push_back (area.findPart (piece));
+    for (size_t i = 0; i < parts.size(); ++i)
+    {
+        groups.unite (i, firstOfPiece.emplace (pieceOfPart[i], i).first->second);
+        areaOfPart.push_back (area.findPart (parts[i]));
+    }
 
     const auto tieGroupOf = [&] (size_t first)
     {
         std::vector<size_t> group;
         bool isAlone = true;
 
-        for (size_t i = 0; i < pieces.size(); ++i)
+        for (size_t i = 0; i < parts.size(); ++i)
             if (groups.find (i) == groups.find (first))
                 group.push_back (i);
-            else if (partOfPiece[i] == partOfPiece[first])
+            else if (areaOfPart[i] == areaOfPart[first])
                 isAlone = false;
 
         for (auto share : { 1.0, 0.5, 0.0 })
@@ -168,7 +171,7 @@ SupportJoins tieLoosePieces (const std::vector<Polygons>& pieces, const SupportJ
         return false;
     };
 
-    for (size_t i = 1; i < pieces.size(); ++i)
+    for (size_t i = 1; i < parts.size(); ++i)
         while (groups.find (i) != groups.find (0) && tieGroupOf (i))
         {
         }

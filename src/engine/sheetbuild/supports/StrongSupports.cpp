@@ -554,34 +554,6 @@ private:
         }
     }
 };
-
-/** Plans anew for as long as the extra bridges change.
-    @param makePlan  gets a callback that also ends a plan along bridges that have changed */
-template <typename MakePlan>
-SupportJoins planAlong (const ExtraBridges& extraBridges, const CancelCallback& cancelled, MakePlan&& makePlan)
-{
-    const auto haveChanged = [&] (bool waitUntilFinal)
-    { return extraBridges.haveChanged && extraBridges.haveChanged (waitUntilFinal); };
-
-    const CancelCallback isInVain = [&] { return (cancelled && cancelled()) || haveChanged (false); };
-
-    for (;;)
-    {
-        try
-        {
-            if (auto plan = makePlan (isInVain); ! haveChanged (true))
-                return plan;
-        }
-        catch (const Cancelled&)
-        {
-            if (! haveChanged (false))
-                throw;
-        }
-
-        // The next plan asks for them late, and until then the same change would end it at once.
-        extraBridges.get();
-    }
-}
 }
 
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea& area,
@@ -613,13 +585,8 @@ SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const Shee
         }
     }
 
-    auto bars = planAlong (extraBridges, cancelled,
-                           [&] (const CancelCallback& isInVain)
-                           {
-                               return StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges,
-                                                     isInVain, log)
-                                   .plan (extraBridges);
-                           });
+    auto bars = StrongPlanner (pieces, area, regions, rasters, settings, bridgeMM, drawnBridges, cancelled, log)
+                    .plan (extraBridges);
     log.mark();
     log.writeTimings (regions.size(), bars.size());
 

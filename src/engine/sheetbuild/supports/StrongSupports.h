@@ -6,17 +6,15 @@
 #include "engine/sheetbuild/supports/SupportRegions.h"
 #include "framework/core/Parallel.h"
 
-/** Bridges beside the sheet's own, which may still change while others plan along them. */
+/** Bridges beside the sheet's own. */
 struct ExtraBridges
 {
-    std::function<std::vector<BridgeSegment>()> get;       // may wait for them
-    std::function<bool()> areKnown;                        // false while there is time; may be empty
-    std::function<bool (bool waitUntilFinal)> haveChanged; // since they were got; may be empty
+    std::function<std::vector<BridgeSegment>()> get; // may wait for them
+    std::function<bool()> areKnown;                  // false while there is time; may be empty
 };
 
 /** Plans bars that hold every strong part of the artwork on its own: at regular stations along and across it, on short
-    ways that look well, and without crowding. It likes to continue the extra bridges, asks for them late, and begins
-    anew when they change.
+    ways that look well, and without crowding. It likes to continue the extra bridges and asks for them late.
     Throws std::runtime_error, Cancelled when told to stop. */
 SupportJoins planStrongSupports (const std::vector<Polygons>& pieces, const SheetArea&,
                                  const std::vector<BridgeSegment>& drawnBridges, const ExtraBridges&,
