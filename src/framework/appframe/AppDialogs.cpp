@@ -128,7 +128,8 @@ void proposeFolderName (Component& dialog, const String& name)
     if (field == nullptr)
         return;
 
-    findBrowser (dialog)->setFileName (name);
+    // The browser's own setFileName writes the name once more when the folder is listed, over what was typed meanwhile.
+    field->setText (name);
     field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
     {
         const auto text = field->getText();

@@ -365,17 +365,20 @@ TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)
 {
     open (makeSheet());
 
-    for (auto* name : { "pipe.svg", "pipe.png" })
+    const auto drawing = folder.getChildFile ("pipe.svg"), picture = folder.getChildFile ("pipe.png");
+
+    for (auto& pipe : { drawing, picture })
     {
-        const auto pipe = folder.getChildFile (name);
         ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
         drop (pipe, canvas);
         EXPECT_EQ (getStatus(), "The file is empty or unavailable.");
-        editor.importShapeFile (pipe); // as the chooser does
     }
 
+    // What comes from the chooser
+    editor.importShapeFile (drawing);
     ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
     closeAlert();
+    editor.importShapeFile (picture);
     EXPECT_TRUE (waitUntil ([this] { return isTracing(); })) << "to say that it cannot be opened";
 }
 
