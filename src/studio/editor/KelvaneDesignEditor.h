@@ -284,8 +284,7 @@ private:
     String suggestCaptureName (const Path& loop, bool allLayers) const;
     Component* getOpenDialog() const;
 
-    /** What comes up by itself, or ends what the user sees, waits for the end of a press and for the answer to a box.
-     */
+    /** What comes up by itself, or ends what the user sees, waits for the end of a press and of a question. */
     bool mayInterrupt() const;
 
     const ApplyCallback applyCallback;
@@ -327,7 +326,6 @@ private:
     bool spinnerShowing = false;
 
     std::optional<SheetLoad> load; // until the worker has put it into the design; not under a gesture
-    String loadError;              // of the last build
 
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows
