@@ -395,13 +395,14 @@ TEST (SheetBuilder, aPieceBehindTheNarrowestCutIsTied)
             }
 }
 
-TEST (SheetBuilder, aBarMayEndWithACornerBeyondTheSheet)
+TEST (SheetBuilder, aBarTiesWhenBothEndsHoldEvenWithACornerBeyondTheSheet)
 {
     const Polygons sheet { { { 0, 0 }, { 100, 0 }, { 100, 80 }, { 0, 80 } } };
     const Polygons material { { { 97, 0 }, { 100, 0 }, { 100, 4 }, { 97, 4 } },
                               { { 80, 0 }, { 90, 0 }, { 90, 20 }, { 80, 20 } } };
-    EXPECT_TRUE (
-        tiesSomething ({ { 99.95f, 2 }, { 89, 7 }, true, 1.5 }, PolygonClipper (material), PolygonClipper (sheet)));
+    const PolygonClipper nearMaterial (material), nearSheet (sheet);
+    EXPECT_TRUE (tiesSomething ({ { 99.95f, 2 }, { 89, 7 }, true, 1.5 }, nearMaterial, nearSheet));
+    EXPECT_FALSE (tiesSomething ({ { 94, 2 }, { 78, 2 }, true, 4 }, nearMaterial, nearSheet));
 }
 
 TEST (SheetBuilder, strongPatternsDropCrumbs)

@@ -114,7 +114,7 @@ bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, co
 
     const auto length = (double) pointDistanceF (bar.start, bar.end);
     const auto along = (bar.end - bar.start).toDouble() / length;
-    const auto reach = jmin (length / 2, bar.widthMM + 1);
+    const auto reach = jmin (length / 2, bar.widthMM / 2);
     bool atStart = false, atEnd = false;
 
     for (auto& polygon : intersectPolygons (area, local))
