@@ -108,7 +108,7 @@ bool tiesSomething (const BridgeSegment& bar, const PolygonClipper& material, co
 
     // However narrow an opening is, what lies behind it is loose.
     if (subtractPolygons (area, local).empty()
-        || ! liesOnSheet ({ bar.start.toDouble(), bar.end.toDouble() }, bar.widthMM / 2, EdgeTree (near (sheetArea)),
+        || ! liesOnSheet ({ bar.start.toDouble(), bar.end.toDouble() }, 0, EdgeTree (near (sheetArea)),
                           EdgeTree (local)))
         return false;
 

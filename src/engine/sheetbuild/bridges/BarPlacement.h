@@ -15,6 +15,6 @@ void moveBarOntoSheet (Point<float>& start, Point<float>& end, double widthMM, c
     somebody moves it by a hair. */
 void reachIntoMaterial (Point<float>& end, Point<float> otherEnd, const EdgeTree& material, double widthMM);
 
-/** Whether a bar leads from material to material. It does not where an end hangs free, where the edge of the sheet
-   leaves less than half its width, or where all is material without it. */
+/** Whether a bar leads from material to material. It does not where an end hangs free, where its middle line leaves the
+    sheet, or where all is material without it. */
 bool tiesSomething (const BridgeSegment&, const PolygonClipper& material, const PolygonClipper& sheetArea);
