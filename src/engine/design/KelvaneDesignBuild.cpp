@@ -1,4 +1,5 @@
 #include "engine/design/KelvaneDesign.h"
+#include "framework/core/Attempt.h"
 
 KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, bool planSupports,
                                               const KelvaneSheetSolution* previousSolution,
@@ -43,7 +44,7 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     }
     catch (const std::exception& e) // an outline whose silhouette cannot be computed
     {
-        return fail (e.what());
+        return fail (describeFailure (e));
     }
 
     auto settings = textSheet;

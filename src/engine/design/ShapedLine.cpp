@@ -2,6 +2,7 @@
 
 #include "engine/design/StandInFonts.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 
 #include <fribidi.h>
 #include <hb.h>
@@ -158,75 +159,25 @@ Path toPath (FT_Outline& outline)
     return path;
 }
 
-/** The same contours, each from its end. (The library's own reversal loses those that end in a curve.) */
-Path turned (const Path& path)
+/** Makes each contour run the other way round, from where it began. (FT_Outline_Reverse moves the beginning, where
+   those that end in a curve cannot have it.) */
+void turn (FT_Outline& outline)
 {
-    struct Step
+    for (int contour = 0, first = 0; contour < outline.n_contours; ++contour)
     {
-        Point<float> from;
-        std::vector<Point<float>> handles;
-    };
-
-    Path result;
-    std::vector<Step> steps;
-    Point<float> end;
-
-    for (Path::Iterator e (path); e.next();)
-    {
-        const Point<float> first (e.x1, e.y1), second (e.x2, e.y2), third (e.x3, e.y3);
-
-        switch (e.elementType)
-        {
-            case Path::Iterator::startNewSubPath:
-                steps.clear();
-                end = first;
-                break;
-
-            case Path::Iterator::lineTo:
-                steps.push_back ({ end, {} });
-                end = first;
-                break;
-
-            case Path::Iterator::quadraticTo:
-                steps.push_back ({ end, { first } });
-                end = second;
-                break;
-
-            case Path::Iterator::cubicTo:
-                steps.push_back ({ end, { second, first } });
-                end = third;
-                break;
-
-            case Path::Iterator::closePath:
-                result.startNewSubPath (end);
-
-                for (auto step = steps.rbegin(); step != steps.rend(); ++step)
-                    switch (step->handles.size())
-                    {
-                        case 0: result.lineTo (step->from); break;
-                        case 1: result.quadraticTo (step->handles[0], step->from); break;
-                        default: result.cubicTo (step->handles[0], step->handles[1], step->from);
-                    }
-
-                result.closeSubPath();
-                break;
-        }
+        const int end = outline.contours[contour] + 1;
+        std::reverse (outline.points + first + 1, outline.points + end);
+        std::reverse (outline.tags + first + 1, outline.tags + end);
+        first = end;
     }
-
-    return result;
 }
 
 /** Joined letters and accents overlap. */
 Path unite (const std::vector<Path>& letters)
 {
-    try
-    {
-        return unionPaths (letters);
-    }
-    catch (const std::runtime_error&) // of a size or place that no sheet has
-    {
-        return {};
-    }
+    Path united; // stays empty when they are of a size or place that no sheet has
+    attempt ("Letters are left out", [&] { united = unionPaths (letters); });
+    return united;
 }
 } // namespace
 
@@ -276,8 +227,10 @@ ShapedLine shapeLine (const String& line, const Font& font)
         if (auto* outline = loadOutline (glyph.ftface, glyph.index))
         {
             // Outlines of some fonts turn the other way, and would leave holes where they touch the rest.
-            const bool turnsLeft = FT_Outline_Get_Orientation (outline) == FT_ORIENTATION_POSTSCRIPT;
-            word.push_back (turnsLeft ? turned (toPath (*outline)) : toPath (*outline));
+            if (FT_Outline_Get_Orientation (outline) == FT_ORIENTATION_POSTSCRIPT)
+                turn (*outline);
+
+            word.push_back (toPath (*outline));
             word.back().applyTransform (
                 AffineTransform::translation ((float) (x + glyph.x_offset), (float) -glyph.y_offset).scaled (scale));
         }

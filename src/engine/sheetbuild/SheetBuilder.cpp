@@ -12,6 +12,7 @@
 #include "engine/sheetbuild/supports/ShortestJoins.h"
 #include "engine/sheetbuild/supports/SmartSupports.h"
 #include "engine/sheetbuild/supports/StrongSupports.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -409,7 +410,7 @@ private:
         return segments;
     }
 
-    /** @param pieces  what the joins are for */
+    /** @param joined  what the joins are for */
     KelvaneBridgeList bridgesFor (const SupportJoins& joins, const std::vector<Polygons>& joined) const
     {
         if (joins.empty())
@@ -467,7 +468,7 @@ KelvaneSheetResult buildSheetGeometry (const std::vector<KelvaneSheetShape>& sha
     }
     catch (const std::exception& error)
     {
-        result.error = error.what();
+        result.error = describeFailure (error);
     }
 
     return result;

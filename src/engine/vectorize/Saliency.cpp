@@ -24,21 +24,20 @@ struct SaliencyNetwork
         return network;
     }
 
-    bool load (const String& file)
+    void load (const String& file)
     {
         if (modelFile == file)
-            return true;
+            return;
 
         auto loaded = cv::dnn::readNetFromONNX (file.toStdString());
 
         if (loaded.empty())
-            return false;
+            CV_Error (cv::Error::StsParseError, "There is no network in " + file.toStdString());
 
         loaded.setPreferableBackend (cv::dnn::DNN_BACKEND_OPENCV);
         loaded.setPreferableTarget (cv::dnn::DNN_TARGET_CPU);
         network = loaded;
         modelFile = file;
-        return true;
     }
 };
 
@@ -93,9 +92,7 @@ bool computeSaliencyMask (const SxImageRgbaBytes* picture, SxImageAlphaByte* mas
 
     try
     {
-        if (! saliency.load (modelFile))
-            return false;
-
+        saliency.load (modelFile);
         saliency.network.setInput (makeNetworkInput (*picture));
         const auto output = saliency.network.forward();
 
@@ -115,8 +112,9 @@ bool computeSaliencyMask (const SxImageRgbaBytes* picture, SxImageAlphaByte* mas
         cv::resize (greys, pixels, pixels.size(), 0, 0, cv::INTER_LINEAR);
         return true;
     }
-    catch (const cv::Exception&)
+    catch (const cv::Exception& e)
     {
+        Logger::writeToLog ("The network found no subject: " + String (e.what()));
         return false;
     }
 }

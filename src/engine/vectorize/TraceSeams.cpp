@@ -3,6 +3,7 @@
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/PolygonClipper.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
+#include "framework/core/Attempt.h"
 
 namespace
 {
@@ -136,19 +137,13 @@ void closeSeams (KelvaneTraceResult& trace, const CancelCallback& cancelled)
     if (trace.pieces.size() < 2)
         return;
 
-    try
-    {
-        const SharedCancel cancel (cancelled);
-        addGaps (trace);
-    }
-    catch (const Cancelled&)
-    {
-        throw;
-    }
-    catch (const std::exception& error) // the colours are whole without it
-    {
-        Logger::writeToLog (String ("Gaps between traced colours stay open: ") + error.what());
-    }
+    // The colours are whole without it.
+    attempt ("Gaps between traced colours stay open",
+             [&]
+             {
+                 const SharedCancel cancel (cancelled);
+                 addGaps (trace);
+             });
 
     throwIfCancelled (cancelled);
     trace.leftOut.clear();

@@ -83,6 +83,14 @@ void focusFileName (Component& dialog)
     }
 }
 
+/** Left to itself the dialog selects the proposed file once its list is read, which puts that name over what has been
+    typed by then. */
+void keepTypedName (Component& dialog)
+{
+    if (auto* browser = findBrowser (dialog))
+        browser->getDisplayComponent()->setSelectedFile ({});
+}
+
 /** Left to itself the dialog walks into the folder of a path that is typed, and waits for a second Return. */
 void acceptWholePaths (Component& dialog)
 {
@@ -96,6 +104,47 @@ void acceptWholePaths (Component& dialog)
             if (isPath && field->getText().isNotEmpty())
                 accept();
         };
+}
+
+/** A project often gets the name of the folder that holds its export. Left to itself the dialog walks into that folder
+    on Return, and greys its Save button. With a separator at the end it still does. */
+void saveBesideFolders (Component& dialog, const String& extension)
+{
+    auto* field = findNameField (dialog);
+
+    if (field == nullptr || extension.isEmpty())
+        return;
+
+    auto* browser = findBrowser (dialog);
+    const auto namesFolder = [=]
+    {
+        const auto file = browser->getSelectedFile (0);
+        return file.isDirectory() && file.getFileName() == field->getText();
+    };
+    const auto completing = [=] (std::function<void()> accept)
+    {
+        return [=]
+        {
+            if (namesFolder())
+                field->setText (field->getText() + extension, false);
+
+            accept();
+        };
+    };
+
+    field->onReturnKey = completing (field->onReturnKey);
+
+    for (auto* sibling : browser->getParentComponent()->getChildren())
+        if (auto* button = dynamic_cast<TextButton*> (sibling);
+            button != nullptr && button->getButtonText() == browser->getActionVerb())
+        {
+            button->onClick = completing (button->onClick);
+            field->onTextChange = [=, update = field->onTextChange]
+            {
+                update();
+                button->setEnabled (button->isEnabled() || namesFolder());
+            };
+        }
 }
 
 /** What can only be done once the chooser's window is up and active: tried until the keyboard has stayed. */
@@ -128,7 +177,7 @@ void proposeFolderName (Component& dialog, const String& name)
     if (field == nullptr)
         return;
 
-    findBrowser (dialog)->setFileName (name);
+    field->setText (name);
     field->onReturnKey = [&dialog, field, followPath = field->onReturnKey]
     {
         const auto text = field->getText();
@@ -235,7 +284,13 @@ void AppDialogs::chooseFile (const String& title, const File& proposed, const St
                           });
 
     if (auto* dialog = Component::getCurrentlyModalComponent())
+    {
+        keepTypedName (*dialog);
         acceptWholePaths (*dialog);
+
+        if (save)
+            saveBesideFolders (*dialog, firstExtension (patterns));
+    }
 
     settleChooser();
 }

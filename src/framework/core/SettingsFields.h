@@ -97,7 +97,6 @@ public:
     void operator() (const char* key, const String& field) const { settings.setValue (prefix + key, field); }
     void operator() (const char* key, const bool& field) const { operator() (key, String (field ? "1" : "0")); }
     void operator() (const char* key, const int& field) const { operator() (key, String (field)); }
-    void operator() (const char* key, const int& field, int, int) const { operator() (key, field); }
 
     void operator() (const char* key, const double& field, int digits) const
     {

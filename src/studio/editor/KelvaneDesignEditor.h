@@ -284,8 +284,7 @@ private:
     String suggestCaptureName (const Path& loop, bool allLayers) const;
     Component* getOpenDialog() const;
 
-    /** What comes up by itself, or ends what the user sees, waits for the end of a press and for the answer to a box.
-     */
+    /** What comes up by itself, or ends what the user sees, waits for the end of a press and of a question. */
     bool mayInterrupt() const;
 
     const ApplyCallback applyCallback;

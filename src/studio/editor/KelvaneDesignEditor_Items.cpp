@@ -392,6 +392,6 @@ void KelvaneDesignEditor::merge (const std::function<void()>& work)
     }
     catch (const std::exception& error)
     {
-        showStatus ("The layers could not be merged: " + String (error.what()));
+        showStatus ("The layers could not be merged: " + describeFailure (error));
     }
 }

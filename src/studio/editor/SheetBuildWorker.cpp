@@ -85,7 +85,7 @@ SheetBuildResponse serve (SheetBuildRequest& request, const CancelCallback& canc
     }
     catch (const std::exception& error)
     {
-        response.loadError = error.what();
+        response.loadError = describeFailure (error);
     }
 
     response.result = request.design.buildSheet (cancelled, request.fullBuild,

@@ -89,7 +89,9 @@ void KelvaneLaserDialog::deviceSettingsChanged()
     stopSearch();
     currentDeviceKey = composeDeviceKey();
     deviceList.setSelectedId (0, dontSendNotification);
-    deviceStatus.show ("Device has not been checked. Use Check Device to verify its identity.");
+    deviceStatus.show (connectionBox.getSelectedId() == tcp
+                           ? "Lasers cannot be run over TCP. Choose another connection."
+                           : "Device has not been checked. Use Check Device to verify its identity.");
 }
 
 // Searching

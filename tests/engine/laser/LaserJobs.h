@@ -72,9 +72,7 @@ inline bool eventually (const std::function<bool()>& condition)
     return false;
 }
 
-/** As in a program that has just started: the ports of earlier tests have gone, like that of a laser that was
- * unplugged.
- */
+/** An earlier test may have had a laser at the same port. */
 inline void forgetLaser (const String& port) { GrblZero::of (port) = {}; }
 
 inline bool never() { return false; }

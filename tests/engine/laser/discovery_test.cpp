@@ -143,7 +143,7 @@ TEST (DeviceCheck, ABeamThatAKilledProgramLeftOnGoesOut)
         GrblOnTerminal grbl;
         grbl.get()->laserMode = false;
         grbl.get()->tellsPower = tellsPower;
-        grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\n");
+        grbl.get()->receive ("M4 S0\nG1 X15 S500 F600\nG1 X20 S"); // killed in the middle of a line
         ASSERT_TRUE (eventually ([&] { return grbl.get()->isBeamOn(); }));
         EXPECT_TRUE (checkLaserDevice (usbSerial, grbl.getPort(), never).status.startsWith ("Verified"));
         EXPECT_FALSE (grbl.get()->isBeamOn());
@@ -158,12 +158,10 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     grbl.get()->bytesToLose = 1; // the first of any line that comes now
 
     const auto check = [&] { return checkLaserDevice (usbSerial, grbl.getPort(), never).status; };
-    EXPECT_EQ (check(), "The machine is at work. Try again when it has finished.");
+    EXPECT_EQ (check(), "The machine is at work. It is checked again when it has finished.");
 
     grbl.get()->pressHold();
-    EXPECT_EQ (
-        check(),
-        "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing.");
+    EXPECT_EQ (check(), "The machine is paused. Resume or end its job there, then try again.");
 
     EXPECT_EQ (grbl.get()->bytesToLose, 1);
     grbl.get()->pressResume();
@@ -172,6 +170,22 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     EXPECT_NEAR (grbl.get()->burntMM, 200, 1e-6);
     EXPECT_EQ (grbl.get()->executed.size(), 3);
     EXPECT_EQ (grbl.get()->resets, 0);
+}
+
+TEST (DeviceCheck, AMachineThatPiercesByItselfKeepsItsBeam)
+{
+    GrblOnTerminal grbl;
+    grbl.get()->laserMode = false;
+    grbl.get()->receive ("M3 S500\n");
+
+    for (auto* hole : { "G4 P1\nG1 X10 F600\n", "G4 P1\nG1 X20 F600\n" })
+    {
+        grbl.get()->receive (hole);
+        checkLaserDevice (usbSerial, grbl.getPort(), never);
+    }
+
+    EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
+    EXPECT_NEAR (grbl.get()->burntMM, 20, 1e-6);
 }
 
 TEST (DeviceCheck, Falcon)

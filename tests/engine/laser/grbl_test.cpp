@@ -15,6 +15,8 @@ struct Bench
     bool cancelled = false, readsFail = false, writesFail = false;
     bool losesResets = false;
     double clockJumpMs = 0;
+    int latencyMs = 0; // of its answers, as USB adapters have it
+    std::deque<std::pair<int, std::string>> answers;
     std::function<void (Bench&)> event;
     int eventMs = -1;
     std::function<void (const String&)> beforeWrite;
@@ -43,11 +45,22 @@ struct Bench
         return ! writesFail;
     }
 
+    std::string hear()
+    {
+        std::string heard;
+        answers.emplace_back (device.nowMs + latencyMs, device.takeOutput());
+
+        for (; ! answers.empty() && answers.front().first <= device.nowMs; answers.pop_front())
+            heard += answers.front().second;
+
+        return heard;
+    }
+
     bool read (String& text, int timeoutMs)
     {
         for (int waited = 0; ! readsFail; ++waited, pass (1))
-            if (const auto said = device.takeOutput(); ! said.empty() || waited == timeoutMs)
-                return text += String (said), true;
+            if (const auto heard = hear(); ! heard.empty() || waited == timeoutMs)
+                return text += String (heard), true;
 
         return false;
     }
@@ -234,6 +247,7 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
     {
         Bench bench;
         bench.device.laserMode = false;
+        bench.latencyMs = 25;           // a report from before the first move is still on its way
         int linesSent = -1, stopMs = 0; // the first asks for the identity
 
         bench.beforeWrite = [&] (const String& text)
@@ -245,6 +259,20 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
         EXPECT_EQ (bench.run (program).status, stoppedText) << stopAt;
         bench.pass (3000);
         EXPECT_LE (bench.device.lastBeamMs, stopMs + 200) << stopAt;
+    }
+}
+
+TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
+{
+    for (bool isStored : { true, false })
+    {
+        Bench bench;
+        bench.device.origin = { 5, 3 };
+        bench.device.isOriginStored = isStored;
+        bench.eventMs = 3000;
+        bench.event = [] (Bench& b) { b.cancelled = true; };
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status,
+                   stoppedText + (isStored ? "" : " It has lost its work origin: set it again before the next job."));
     }
 }
 
@@ -416,9 +444,10 @@ TEST (GrblStream, NothingMovesUnlessAnIdleControllerAnswers)
         { [] (Bench& b) { b.beforeWrite = [&b] (auto& text) { text == "?" ? b.device.openCover() : void(); }; },
           "Close the device's cover, then try again." },
         { [] (Bench& b) { b.device.hitLimitSwitch(), b.device.receive ("\x18"), b.device.takeOutput(); },
-          "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again." },
+          "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. Then try "
+          "again." },
         { [] (Bench& b) { b.device.pressHold(); },
-          "The GRBL device is not idle or its state is unavailable. Resolve this on the device before continuing." },
+          "The machine is paused. Resume or end its job there, then try again." },
     };
 
     for (auto& [prepare, status] : cases)
@@ -474,6 +503,20 @@ TEST (GrblStream, ARestartMovesTheZeroOnlyOfAHeadThatStandsElsewhere)
             // Also if the port cannot be opened without a restart.
             EXPECT_EQ (runAfterRestart().status, "Frame finished. Device is idle.");
         }
+}
+
+TEST (GrblStream, PushingTheHeadIsNotEnoughOnceItHasMovedAfterARestart)
+{
+    Bench bench;
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b) { b.device.restart(), b.device.position = {}; };
+    EXPECT_TRUE (bench.run (buildFrame()).status.startsWith ("The device reset unexpectedly. "));
+
+    bench.device.receive ("G0 X20 Y10 F6000\n");
+    bench.pass (1000);
+    bench.records.clear();
+    const auto told = bench.run (buildFrame());
+    EXPECT_TRUE (told.status.contains ("reset the controller") && told.prepareFailed) << told.status;
 }
 
 TEST (GrblStream, NothingIsBurntAfterARestartWhateverItsBanner)

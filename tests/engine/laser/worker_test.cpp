@@ -259,6 +259,31 @@ TEST_F (FrameWorker, ASheetIsBurntWhereTheFrameWentOrTheUserIsTold)
     }
 }
 
+TEST (DiscoveryWorker, EndsTheBeamThatASlowCutOfAKilledProgramLeavesOn)
+{
+    GrblOnTerminal grbl;
+    grbl.get()->laserMode = false;
+    grbl.get()->receive ("M4 S0\nG1 X40 S500 F600\n");
+
+    LaserDiscoveryWorker discovery ([] {});
+    discovery.post ({ false, usbSerial, grbl.getPort() });
+    StringArray told;
+
+    const auto takeResult = [&]
+    {
+        const auto result = discovery.takeResult();
+        told.add (result ? result->status : String());
+        return result && result->finished;
+    };
+
+    ASSERT_TRUE (eventually (takeResult));
+    told.removeEmptyStrings();
+    EXPECT_EQ (told[0], "The machine is at work. It is checked again when it has finished.");
+    EXPECT_TRUE (told[1].startsWith ("Verified")) << told[1];
+    EXPECT_FALSE (grbl.get()->isBeamOn());
+    EXPECT_NEAR (grbl.get()->burntMM, 40, 1e-6);
+}
+
 TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
 {
     for (int connection : { usbSerial, falconHttp })

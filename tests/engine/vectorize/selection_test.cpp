@@ -2,6 +2,7 @@
 #include "engine/vectorize/Saliency.h"
 #include "engine/vectorize/TestPictures.h"
 #include "framework/core/SxRect.h"
+#include "support/TestLog.h"
 #include "support/TestNetwork.h"
 
 #include <gtest/gtest.h>
@@ -214,8 +215,10 @@ TEST (Saliency, findsTheSubjectWithANetwork)
     EXPECT_EQ (select (scene, { 0, 0, 1, 1 }, {}, true).hint, notFound);
 
     {
+        const TestLog log;
         const ModelFile damaged ("no network");
         EXPECT_EQ (select (scene, { 0, 0, 1, 1 }, {}, true).hint, notFound);
+        EXPECT_EQ (log.count ("The network found no subject: *"), 1);
     }
 
     const ModelFile model (makeRedDetector());

@@ -59,6 +59,20 @@ protected:
     std::optional<File> answer;
 };
 
+/** The first of its kind, or the one with that name. */
+template <class Control>
+Control* find (Component& parent, const String& name = {})
+{
+    for (auto* child : parent.getChildren())
+        if (auto* control = dynamic_cast<Control*> (child);
+            control != nullptr && (name.isEmpty() || control->getName() == name))
+            return control;
+        else if (auto* inner = find<Control> (*child, name))
+            return inner;
+
+    return nullptr;
+}
+
 x11::Window getOwnerOf (const Component& window)
 {
     auto* display = x11::XOpenDisplay (nullptr);
@@ -108,6 +122,40 @@ TEST_F (RealDialogs, openAPathThatIsTypedWithOneReturn)
         type ((saves ? written : picture).getFullPathName(), KeyPress::returnKey);
         EXPECT_EQ (waitForAnswer(), saves ? written : picture);
     }
+}
+
+TEST_F (RealDialogs, saveUnderTheNameOfAFolderBesideIt)
+{
+    folder.getChildFile ("Owl").createDirectory();
+
+    for (const bool byButton : { false, true })
+    {
+        AppDialogs::get().chooseFile ("Save", folder, "*.tkv", true, keepAnswer());
+        type ("Owl", byButton ? KeyPress::endKey : KeyPress::returnKey);
+
+        if (byButton)
+            if (auto* button = find<TextButton> (getDialog(), "Save"); button->isEnabled())
+                button->triggerClick();
+
+        EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Owl.tkv"));
+    }
+}
+
+TEST_F (RealDialogs, keepWhatIsTypedBeforeTheListIsRead)
+{
+    const auto file = folder.getChildFile ("Kelvane.tkv"), exported = folder.getChildFile ("Kelvane");
+    file.create();
+    exported.createDirectory();
+
+    AppDialogs::get().chooseFile ("Save", file, "*.tkv", true, keepAnswer());
+    find<TextEditor> (getDialog())->setText ("Luna");
+    type ({}, KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Luna.tkv"));
+
+    AppDialogs::get().chooseFolderName ("Export", exported, keepAnswer());
+    find<TextEditor> (getDialog())->setText ("Luna");
+    type ({}, KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Luna"));
 }
 
 TEST_F (RealDialogs, letAUserWhoWasElsewhereGoOnWithTheName)

@@ -79,9 +79,14 @@ protected:
     {
         const Component::SafePointer<Component> alert (Component::getCurrentlyModalComponent());
         ASSERT_TRUE (alert != nullptr && alert->getName().endsWith ("Alert"));
-        runFor (400); // until it has slid in
-        alert->keyPressed (KeyPress (KeyPress::returnKey));
-        EXPECT_TRUE (waitUntil ([&] { return alert == nullptr; }));
+        const auto press = [&]
+        {
+            if (alert != nullptr) // which takes no key while it slides in
+                alert->keyPressed (KeyPress (KeyPress::returnKey));
+
+            return alert == nullptr;
+        };
+        EXPECT_TRUE (waitUntil (press));
     }
 
     bool isTracing()

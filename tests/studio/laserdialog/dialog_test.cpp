@@ -263,6 +263,11 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     find<TextEditor> ("laserBedHeight").setText ("20", false);
     click ("laserStart");
     EXPECT_FALSE (isCovered());
+
+    // Nothing could check it.
+    choose ("laserConnection", 2);
+    EXPECT_FALSE (find ("laserConnect").isEnabled());
+    EXPECT_TRUE (text ("laserDeviceStatus").startsWith ("Lasers cannot be run over TCP."));
 }
 
 TEST_F (LaserDialog, ASeparatorIsNeverDroppedFromANumber)

@@ -53,10 +53,13 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
     return true;
 }
 
+/** After a feed hold. Even an idle controller then holds: a report that it is idle was on its way before, and the head
+    may be moving by now. A reset would lock the controller and lose the head's place. */
 bool tellsOfStandstill (const String& line)
 {
     const auto state = parseGrblState (line);
-    return line.contains ("Hold:0") || state == grblIdle || state == grblAlarm || state == grblDoor;
+    return line.contains ("Hold:0") || state == grblAlarm
+           || (state == grblDoor && ! line.startsWith ("<Door:2")); // which still slows down
 }
 
 /** Relatives and early versions do not tell it. */
@@ -67,27 +70,46 @@ bool tellsOfDarkness (const String& report)
     return power.isNotEmpty() && power.getDoubleValue() <= 0;
 }
 
-/** Gives a controller at work some time to come to rest, and ends a beam that may be on all the same. False when the
-    port failed. */
-bool awaitRest (GrblTalk& talk, const CancelCallback& cancel, int& state)
+/** Asks a controller that rests who it is, and then for its state. True when it still rests and a beam may be on: that
+   of a killed program, since a job of its own that burns a hole answers no line before it goes on. */
+bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meeting)
 {
-    int litReports = 0;
-    bool portWorks = true;
+    KelvaneLaserDeviceInfo device;
+    bool isKnown = false, isAskedAgain = false, portWorks = talk.link.write (identityRequest);
+    meeting.identity.clear();
 
-    const auto rests = [&] (const String& report)
+    const auto collect = [&] (const String& line)
     {
-        state = parseGrblState (report);
-        litReports = state == grblIdle && ! tellsOfDarkness (report) ? litReports + 1 : 0;
+        meeting.identity << line << "\n";
 
-        // A job of its own is idle for a moment now and then, and keeps its beam.
-        if (litReports == reportsOfLeftBeam)
-            portWorks = talk.link.write (beamOff);
-
-        return state != grblBusy && (litReports == 0 || litReports > reportsOfLeftBeam);
+        // Half a line that a pulled cable has left spoils the next one.
+        if (line.startsWith ("error:") && ! std::exchange (isAskedAgain, true))
+            portWorks = talk.link.write (identityRequest);
     };
 
-    state = grblUnknown;
-    return queryUntil (talk, restPatienceMs, cancel, rests) && portWorks;
+    for (const auto askedMs = talk.clock.now();
+         portWorks && ! isKnown && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
+         && meeting.identity.length() < longestGrblIdentity;
+         talk.clock.sleep (pauseMs))
+    {
+        portWorks = talk.readGrblLines (readMs, collect) && portWorks;
+        isKnown = identifyGrblDevice (meeting.identity, device);
+    }
+
+    int litReports = 0;
+
+    const auto hear = [&] (const String& report)
+    {
+        meeting.state = parseGrblState (report);
+        const bool isLit = isKnown && meeting.state == grblIdle && ! tellsOfDarkness (report);
+        litReports = isLit ? litReports + 1 : 0;
+        return ! isLit || litReports == reportsOfLeftBeam;
+    };
+
+    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
+    meeting.state = grblUnknown;
+    meeting.portFailed = ! portWorks || ! queryUntil (talk, restPatienceMs, cancel, hear);
+    return litReports == reportsOfLeftBeam;
 }
 }
 
@@ -148,26 +170,18 @@ bool GrblTalk::readGrblLines (int timeoutMs, const std::function<void (const Str
 GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
     GrblMeeting meeting;
-    meeting.portFailed = ! awaitRest (talk, cancel, meeting.state);
+    const auto rests = [&] (const String& report) { return (meeting.state = parseGrblState (report)) != grblBusy; };
+    meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, rests);
 
     if (meeting.portFailed || cancel() || (meeting.state != grblIdle && meeting.state != grblAlarm))
         return meeting;
 
-    meeting.portFailed = ! talk.link.write (identityRequest);
-    const auto collect = [&] (const String& line) { meeting.identity << line << "\n"; };
-    KelvaneLaserDeviceInfo device;
+    if (identify (talk, cancel, meeting))
+    {
+        talk.link.write (beamOff);
+        identify (talk, cancel, meeting);
+    }
 
-    for (const auto askedMs = talk.clock.now();
-         ! meeting.portFailed && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
-         && meeting.identity.length() < longestGrblIdentity && ! identifyGrblDevice (meeting.identity, device);
-         talk.clock.sleep (pauseMs))
-        meeting.portFailed = ! talk.readGrblLines (readMs, collect);
-
-    // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
-    const auto takeState = [&] (const String& report)
-    { return (meeting.state = parseGrblState (report)) != grblUnknown; };
-    meeting.state = grblUnknown;
-    meeting.portFailed = meeting.portFailed || ! queryUntil (talk, restPatienceMs, cancel, takeState);
     return meeting;
 }
 
@@ -179,10 +193,9 @@ String describeGrblObstacle (int state)
         case grblBusy: return "The machine is at work. Try again when it has finished.";
         case grblDoor: return "Close the device's cover, then try again.";
         case grblAlarm:
-            return "The controller is locked, as after an alarm or a restart. Home or unlock it, then try again.";
-        default:
-            return "The GRBL device is not idle or its state is unavailable. Resolve this on the device before "
-                   "continuing.";
+            return "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. "
+                   "Then try again.";
+        default: return "The machine is paused. Resume or end its job there, then try again.";
     }
 }
 
@@ -198,6 +211,7 @@ Update stopGrblDevice (GrblTalk& talk, LaserAction action)
         talk.zero.endJob();
 
     // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
+    const auto origin = talk.zero.getOrigin();
     const bool wasReset = talk.link.write (softReset);
     int state = grblUnknown;
 
@@ -214,7 +228,16 @@ Update stopGrblDevice (GrblTalk& talk, LaserAction action)
     if (state == grblAlarm)
         return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
 
-    return state == grblIdle ? stopped (name) : stopNotConfirmed();
+    if (state != grblIdle)
+        return stopNotConfirmed();
+
+    auto update = stopped (name);
+
+    // One that was set with G92 does not outlast a reset.
+    if (origin && origin != talk.zero.getOrigin())
+        update.status << " It has lost its work origin: set it again before the next job.";
+
+    return update;
 }
 
 Update KelvaneLaserFrame::stopGrblJob (const String& portText, LaserAction action)

@@ -12,10 +12,14 @@ constexpr size_t mostBytesInFlight = 120; // of the controller's 128
 constexpr double frameTimeLimitMs = 180000, longestSilenceMs = 10000;
 constexpr int busyQueryPeriodMs = 500, endQueryPeriodMs = 250, streamReadMs = 20, pauseMs = 10;
 
-// By hand, because a head that moves under power leaves the zero behind.
+// No push brings back the zero of a machine that homes. Others are pushed by hand, because a head that moves under
+// power leaves the zero behind; if it has done that already, only another restart in the corner helps.
 constexpr auto movedZeroText =
-    "The controller may have restarted: it now counts from where the head stands. Push the head by hand to the bed's "
-    "top left corner, unless the machine has just homed. Then start again.";
+    "The controller may have restarted: it now counts from where the head stands. Home the machine or, if it cannot, "
+    "push the head by hand to the bed's top left corner. Then start again.";
+constexpr auto lostZeroText =
+    "The controller may have restarted away from its corner. Home the machine or, if it cannot, push the head by hand "
+    "to the bed's top left corner and reset the controller. Then start again.";
 
 constexpr auto restartedText = "The device reset unexpectedly. ";
 constexpr auto beamOff = "M5\n", wayBack = "M5 S0 G0 X0 Y0\n";
@@ -65,7 +69,7 @@ public:
 
         if (talk.zero.takeMove())
         {
-            auto told = endWith (movedZeroText);
+            auto told = endWith (talk.zero.isHeadOnZero() ? movedZeroText : lostZeroText);
             told.prepareFailed = true;
             return told;
         }

@@ -59,8 +59,11 @@ void GrblZero::hear (const String& line)
     if (state == grblUnknown || ! place)
         return;
 
-    origin = readPlace (line, "WCO:").value_or (origin);
-    isOnZero = place->getDistanceFrom (line.contains ("MPos:") ? Point<double>() : -origin) < toleranceMM;
+    if (const auto told = readPlace (line, "WCO:"))
+        origin = told;
+
+    const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
+    isOnZero = place->getDistanceFrom (zero) < toleranceMM;
 
     // One that moves is at work for somebody else, and one that is locked has yet to be homed.
     if (state != grblIdle)

@@ -28,6 +28,9 @@ public:
     /** Of the latest report. */
     bool isHeadOnZero() const { return isOnZero; }
 
+    /** A user's own, from which jobs count; unknown at first. */
+    std::optional<Point<double>> getOrigin() const { return origin; }
+
     /** True once for each time that it may have moved: the user is told, and brings the head back. */
     bool takeMove();
 
@@ -42,5 +45,5 @@ private:
 
     Head head = Head::onZero;
     bool isOnZero = true;
-    Point<double> origin; // a user's own, from which some reports count; only every tenth or so tells it
+    std::optional<Point<double>> origin; // some reports count from it; only every tenth or so tells it
 };

@@ -11,6 +11,7 @@ namespace
 {
 constexpr int stepMs = 50, stepsBeforeSecondTry = 10;
 constexpr int recheckMs = 3000;
+constexpr auto atWorkText = "The machine is at work. It is checked again when it has finished.";
 constexpr size_t mostAddresses = 16; // anyone on the network can announce any number
 
 struct Adapter
@@ -26,7 +27,7 @@ constexpr Adapter adapters[] = { { 0x0403, anyProduct, "USB serial" },
                                  { 0x1D6B, 0x0104, "Falcon USB candidate" },
                                  { 0x303A, 0x4001, "Falcon USB candidate" } };
 
-// The checks give the reason when the device is not verified afterwards.
+// The checks give the reason when the device cannot be used; else it is verified afterwards.
 
 String checkFalcon (KelvaneLaserDeviceInfo& device, const CancelCallback& cancel)
 {
@@ -186,6 +187,8 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     // A locked one can say who it is.
     if (meeting.portFailed)
         error = "USB identity request failed.";
+    else if (meeting.state == grblBusy)
+        error = atWorkText;
     else if (meeting.state != grblUnknown && meeting.state != grblAlarm)
         error = describeGrblObstacle (meeting.state);
 
@@ -214,7 +217,10 @@ Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback&
     if (cancel())
         return { {}, "Device check stopped.", true };
 
-    return device.verified ? Result { { device }, device.describeIdentity(), true } : Result { {}, problem, true };
+    if (problem.isNotEmpty())
+        return { {}, problem, problem != atWorkText };
+
+    return { { device }, device.describeIdentity(), true };
 }
 
 void discoverLaserDevices (const CancelCallback& cancel, const Report& report, const String& typedEndpoint,

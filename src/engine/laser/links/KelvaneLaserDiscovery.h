@@ -30,7 +30,7 @@ std::vector<KelvaneLaserDeviceInfo> listUsbSerialPorts (const Places& = {});
 /** All that the port sends when asked for its identity. */
 String requestGrblIdentity (const String& portText, const CancelCallback&, String& error);
 
-/** The result holds the device when it is verified.
+/** The result holds the device when it is verified. It is not finished when the machine is at work: check it again.
     @param kind  a LaserConnection */
 Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback&);
 

@@ -47,10 +47,21 @@ LaserDiscoveryWorker::Ended LaserDiscoveryWorker::serve (const Request& request,
     };
 
     if (request.discover)
+    {
         discoverLaserDevices (cancelled, handBack,
                               request.connection == LaserConnection::falconHttp ? request.endpoint : String(), places);
-    else
-        handBack (checkLaserDevice (request.connection, request.endpoint, cancelled));
+        return {};
+    }
+
+    // What a killed program has left of a slow cut can end with the beam on, and then the next check ends that.
+    for (KelvaneLaserDiscovery::Result latest; ! latest.finished && ! cancelled();)
+    {
+        const auto lastStatus = latest.status;
+        latest = checkLaserDevice (request.connection, request.endpoint, cancelled);
+
+        if (latest.status != lastStatus)
+            handBack (latest);
+    }
 
     return {};
 }

@@ -1,19 +1,18 @@
 #include "studio/editor/textsheet/TextSheetHistory.h"
 
+#include "framework/core/SettingsFields.h"
+
 namespace
 {
-auto getLettering (const KelvaneTextDesign& design)
+bool areSame (const KelvaneTextDesign& a, const KelvaneTextDesign& b)
 {
-    const auto& place = design.placement;
-    return std::tie (design.text, design.fontName, design.style, design.alignment, design.letterSpacing, place.center.x,
-                     place.center.y, place.scale.x, place.scale.y, place.orientation);
-}
+    const auto getPlace = [] (const SxPlacement& place)
+    { return std::tie (place.center.x, place.center.y, place.scale.x, place.scale.y, place.orientation); };
 
-StringPairArray getStencil (const KelvaneTextDesign& design)
-{
-    PropertySet set;
-    design.textSheet.writeProperties (set);
-    return set.getAllProperties();
+    return a.text == b.text && getPlace (a.placement) == getPlace (b.placement) && a.textSheet.equals (b.textSheet)
+           && haveSameFields (a, b,
+                              [] (auto& lettering, const auto& visit)
+                              { KelvaneTextDesign::visitFields (lettering, visit, {}); });
 }
 } // namespace
 
@@ -27,7 +26,7 @@ void TextSheetHistory::push (const KelvaneTextDesign& design)
 {
     const auto& present = states[(size_t) index];
 
-    if (getLettering (design) == getLettering (present) && getStencil (design) == getStencil (present))
+    if (areSame (design, present))
         return;
 
     states.resize ((size_t) index + 1);

@@ -2,6 +2,7 @@
 
 #include "engine/design/SvgArtwork.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/RegularFile.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
@@ -128,7 +129,7 @@ UserShapeEntry decodeShapeData (const File& file, const MemoryBlock& data, const
     catch (const std::exception& problem)
     {
         shape = {};
-        shape.error = problem.what();
+        shape.error = describeFailure (problem);
     }
 
     shape.file = file;

@@ -44,7 +44,9 @@ void SimulatedGrbl::tick()
     if (bootingMs > 0 && --bootingMs == 0)
         restart();
 
-    if (mode == Mode::ready || mode == Mode::alarm)
+    if (dwellLeftMs > 0)
+        --dwellLeftMs;
+    else if (mode == Mode::ready || mode == Mode::alarm)
         takeLine();
 
     if (isMoving())
@@ -114,6 +116,8 @@ bool SimulatedGrbl::execute (const std::string& line)
     }
     else if (mode == Mode::alarm)
         say ("error:9");
+    else if (line.find ('$') != std::string::npos)
+        say ("error:1");
     else if (std::exchange (rejectsNextLine, false))
         say ("error:20");
     else
@@ -124,6 +128,14 @@ bool SimulatedGrbl::execute (const std::string& line)
 
 bool SimulatedGrbl::executeGcode (const std::string& line)
 {
+    if (line.rfind ("G4 P", 0) == 0)
+    {
+        if (planner.empty())
+            dwellLeftMs = (int) (1000 * String (line.substr (4)).getDoubleValue()), answerOk();
+
+        return planner.empty();
+    }
+
     auto next = modal;
     auto nextSpindle = spindleOn;
     bool moves = false;
@@ -175,14 +187,16 @@ void SimulatedGrbl::answerOk()
 void SimulatedGrbl::reportStatus()
 {
     const std::string state = mode == Mode::alarm  ? "Alarm"
-                              : mode == Mode::door ? (isCoverOpen ? "Door:1" : "Door:0")
+                              : mode == Mode::door ? (brakingLeftMs > 0 ? "Door:2"
+                                                      : isCoverOpen     ? "Door:1"
+                                                                        : "Door:0")
                               : mode == Mode::hold ? (brakingLeftMs > 0 ? "Hold:1" : "Hold:0")
                               : planner.empty()    ? "Idle"
                                                    : "Run";
     const auto describe = [] (Point<double> place)
     { return std::to_string (place.x) + "," + std::to_string (place.y) + ",0.000"; };
 
-    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = hasOrigin && ++reports % 10 == 0;
+    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = reports++ % 10 == 0;
     say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin)
          + (tellsPower ? "|FS:0," + std::to_string (isBeamOn() ? (int) power : 0) : "")
          + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
@@ -193,6 +207,7 @@ void SimulatedGrbl::dropAllWork()
     buffer.clear();
     partialLine.clear();
     waitingLine.reset();
+    dwellLeftMs = 0;
     planner.clear();
     spindleOn = false;
     power = brakingLeftMs = 0;
@@ -214,6 +229,7 @@ void SimulatedGrbl::reset()
 {
     ++resets;
     resettingLeftMs = resettingMs;
+    origin = isOriginStored ? origin : Point<double>();
 
     // In motion it loses its position, and an alarm outlasts a reset.
     const bool isLocked = isMoving() || mode == Mode::alarm || mode == Mode::halted;
@@ -234,6 +250,7 @@ void SimulatedGrbl::restart()
 {
     dropAllWork();
     mode = isCoverOpen ? Mode::door : Mode::ready;
+    reports = 0;
     say ("\r\n" + banner);
 }
 
@@ -249,6 +266,7 @@ void SimulatedGrbl::openCover()
 {
     isCoverOpen = true;
     mode = Mode::door;
+    brakingLeftMs = planner.empty() ? 0 : brakingMs;
     spindleOn = false;
 }
 

@@ -42,6 +42,7 @@ public:
     double speedUp = 1; // of its moves
     std::string version = "1.1h.20190830:", banner = "Grbl 1.1h ['$' for help]";
     Point<double> origin; // kept for the user by another program; the device then reports places counted from there
+    bool isOriginStored = true; // else a reset clears it
     bool tellsPower = true;
     int bootMs = -1; // how long it takes to restart when DTR rises; -1: it does not
 
@@ -95,7 +96,7 @@ private:
     std::optional<std::string> waitingLine;
     std::deque<Move> planner;
     Mode mode = Mode::ready;
-    int brakingLeftMs = 0, resettingLeftMs = 0;
+    int brakingLeftMs = 0, resettingLeftMs = 0, dwellLeftMs = 0;
     bool isCoverOpen = false;
     bool spindleOn = false;
     int reports = 0;
