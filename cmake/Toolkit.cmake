@@ -69,6 +69,13 @@ kelvane_mend_module (juce_core files/juce_File.cpp
     "if (isAbsolutePath (r))"
     "if (isAbsolutePath (r) && (r[0] != '~' || r[1] == 0 || r[1] == '/'))")
 
+# The toolkit makes a folder that is not there. When somebody else makes it in between, there it is, and the toolkit tells
+# a failure.
+kelvane_mend_module (juce_core native/juce_posix_SharedCode.h
+    "return getResultForReturnValue (mkdir (fileName.toUTF8(), 0777));"
+    "const auto made = getResultForReturnValue (mkdir (fileName.toUTF8(), 0777));
+    return isDirectory() ? Result::ok() : made;")
+
 # The toolkit takes a minimised window for a hidden one and ends every modal state in it: a dialog stays on the screen
 # while the layers behind it can be deleted. The copy tells a window's parts only that it is back.
 kelvane_mend_module (juce_gui_basics windows/juce_ComponentPeer.cpp

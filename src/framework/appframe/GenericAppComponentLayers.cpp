@@ -424,8 +424,8 @@ void GenericAppComponentLayers::filesDropped (const StringArray& files, int, int
 
     const File file (files[0]);
 
-    if (! hasProjectCommands() || ! isProjectFile (file))
-        openImage (file, false);
-    else if (file.existsAsFile())
+    if (hasProjectCommands() && isProjectFile (file))
         openProjectWithPrompt (file);
+    else
+        openImage (file, false);
 }

@@ -90,7 +90,7 @@ void KelvaneStudioAppComponent::openProjectWithPrompt (const File& file)
     if (! isProjectFile (file))
         return;
 
-    if (! file.existsAsFile())
+    if (! file.exists())
         AppDialogs::warn ("Open Project", "\"" + file.getFileName() + "\" is not there any more.");
     else if (! isContainerFile (file))
         AppDialogs::warn ("Open Project", "This is not a Kelvane project.");

@@ -326,7 +326,6 @@ private:
     bool spinnerShowing = false;
 
     std::optional<SheetLoad> load; // until the worker has put it into the design; not under a gesture
-    String loadError;              // of the last build
 
     bool layersChanged = false;    // the layers panel needs new rows
     bool fullSheetChanged = false; // the inspector shows it by moving its rows

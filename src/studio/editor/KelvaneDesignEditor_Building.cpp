@@ -224,9 +224,6 @@ void KelvaneDesignEditor::takeResponse (BuildResponse& response)
     if (! isCurrent && ! canvas->isDragging())
         return;
 
-    if (isCurrent)
-        loadError = response.loadError;
-
     if (isCurrent && response.load)
         takeLoaded (response);
 
@@ -246,7 +243,7 @@ void KelvaneDesignEditor::takeResponse (BuildResponse& response)
     canvas->repaint();
 
     if (isCurrent)
-        showStatus (describeContent());
+        showStatus (response.loadError.isEmpty() ? describeContent() : "Content: " + response.loadError);
 }
 
 /** Ends the edit once the bridges have come out well, when the user has asked for both. */
@@ -271,7 +268,7 @@ void KelvaneDesignEditor::takeLoaded (BuildResponse& response)
 {
     load.reset();
 
-    if (loadError.isEmpty())
+    if (response.loadError.isEmpty())
     {
         design = std::move (response.design);
 
@@ -370,9 +367,6 @@ void KelvaneDesignEditor::waitForBridges()
 String KelvaneDesignEditor::describeContent() const
 {
     const auto count = [] (int number, const char* what) { return String (number) + " " + what; };
-
-    if (loadError.isNotEmpty())
-        return "Content: " + loadError;
 
     if (cutout)
         return result.outline.isEmpty()

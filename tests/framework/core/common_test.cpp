@@ -33,6 +33,18 @@ TEST (Numbers, readsOnlyFiniteValues)
         EXPECT_EQ (finiteNumber (text, 7), 7) << text;
 }
 
+TEST (Folders, canBeMadeByTwoAtOnce)
+{
+    const auto folder = File::createTempFile ("folders");
+    std::atomic<int> numFailed = 0;
+
+    // Neighbours make the same folder.
+    parallelFor (4000, [&] (int i) { numFailed += folder.getChildFile (String (i / 8)).createDirectory().failed(); });
+
+    EXPECT_EQ (numFailed, 0);
+    folder.deleteRecursively();
+}
+
 TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
 {
     const auto folder = File::createTempFile ("replace");

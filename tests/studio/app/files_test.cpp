@@ -106,8 +106,13 @@ TEST_F (Product, saysWhyAFileDoesNotOpen)
     app->openProjectWithPrompt (bad);
     EXPECT_EQ (dialogs->takeShown(), StringArray (foreign));
 
-    app->openProjectWithPrompt (folder.getChildFile ("gone.tkv"));
+    const auto gone = folder.getChildFile ("gone.tkv");
+    app->filesDropped ({ gone.getFullPathName() }, 0, 0);
     EXPECT_EQ (dialogs->takeShown(), StringArray ("Open Project: \"gone.tkv\" is not there any more."));
+
+    gone.createDirectory();
+    app->filesDropped ({ gone.getFullPathName() }, 0, 0);
+    EXPECT_EQ (dialogs->takeShown(), StringArray (foreign));
 
     MemoryBlock data;
     good.loadFileAsData (data);

@@ -119,7 +119,7 @@ TEST_F (VectorizedSheets, beginAProjectWithAPicture)
     EXPECT_FALSE (getPanel().isVisible());
 
     const auto notes = folder.getChildFile ("notes.heic");
-    notes.create();
+    notes.replaceWithText ("x");
     app->placeNewProjectWizard();
     wizard.filesDropped ({ file.getFullPathName() }, 0, 0);
     wizard.filesDropped ({ notes.getFullPathName() }, 0, 0);

@@ -246,7 +246,7 @@ TEST_F (EditorTest, droppedDrawingsBecomeItems)
     file.replaceWithText (squareSvg);
 
     const auto photo = file.withFileExtension ("heic");
-    photo.create();
+    photo.replaceWithText ("x");
     editor.filesDropped ({ photo.getFullPathName() }, 300, 250);
     EXPECT_EQ (getStatus(), "Unsupported format. Use SVG, PNG, JPEG or GIF.");
     photo.deleteFile();
@@ -255,6 +255,13 @@ TEST_F (EditorTest, droppedDrawingsBecomeItems)
     EXPECT_TRUE (waitUntil ([this] { return items().size() == 1; }));
     EXPECT_EQ (items()[0].name, file.getFileNameWithoutExtension());
     EXPECT_TRUE (editor.isItemSelected (0));
+
+    file.replaceWithText ("x");
+    editor.filesDropped ({ file.getFullPathName() }, 300, 250);
+    EXPECT_TRUE (waitUntil ([this] { return getStatus() == "Content: This file is not a valid SVG."; }));
+    editor.showStatus ({}); // as what comes next does
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().isNotEmpty(); }));
+    EXPECT_FALSE (getStatus().startsWith ("Content")) << getStatus();
 
     file.replaceWithText ({});
     editor.importSvg (file, true);

@@ -24,13 +24,6 @@ protected:
 
     File getLibraryFile (const String& name) const { return folder.getChildFile ("User Shapes").getChildFile (name); }
 
-    /** The editor may be doing so at the same moment, which fails one of the two. */
-    bool makeLibrary() const
-    {
-        getLibraryFile ({}).createDirectory();
-        return getLibraryFile ({}).isDirectory();
-    }
-
     void drop (const File& file, Component& target)
     {
         const auto place = editor.getLocalPoint (&target, target.getLocalBounds().getCentre());
@@ -232,7 +225,7 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
 TEST_F (ShapeShelfTest, filesThatTheUserPutsIntoTheFolderAreOfferedOrNamed)
 {
     const auto shapes = folder.getChildFile ("mine");
-    ASSERT_TRUE (shapes.createDirectory() && makeLibrary());
+    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
     write ("mine/boxes.png", toPng (drawBoxes (Colours::red, Colours::blue)));
 
     for (auto* name : { "a.txt", "b.txt", "c.txt" })
@@ -372,16 +365,20 @@ TEST_F (ShapeShelfTest, aPipeIsNotWaitedFor)
 {
     open (makeSheet());
 
-    for (auto* name : { "pipe.svg", "pipe.png" })
+    const auto drawing = folder.getChildFile ("pipe.svg"), picture = folder.getChildFile ("pipe.png");
+
+    for (auto& pipe : { drawing, picture })
     {
-        const auto pipe = folder.getChildFile (name);
         ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
-        drop (pipe, shelf);
         drop (pipe, canvas);
+        EXPECT_EQ (getStatus(), "The file is empty or unavailable.");
     }
 
+    // What comes from the chooser
+    editor.importShapeFile (drawing);
     ASSERT_TRUE (waitUntil ([this] { return getAlert().isNotEmpty(); }));
     closeAlert();
+    editor.importShapeFile (picture);
     EXPECT_TRUE (waitUntil ([this] { return isTracing(); })) << "to say that it cannot be opened";
 }
 
@@ -414,7 +411,7 @@ TEST_F (ShapeShelfTest, noKeyGoesOnDeletingAndEscapeEndsIt)
 
 TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 {
-    ASSERT_TRUE (makeLibrary());
+    ASSERT_TRUE (getLibraryFile ({}).createDirectory());
 
     for (int i = 10; i < 30; ++i)
         write ("User Shapes/" + String (i) + ".svg", toBlock (squareSvg));
@@ -438,7 +435,7 @@ TEST_F (ShapeShelfTest, theRowStaysWhereItIsWhenAShapeGoes)
 TEST_F (ShapeShelfTest, aFullLibraryIsToldBeforeAPictureIsTraced)
 {
     const auto shapes = folder.getChildFile ("shapes");
-    ASSERT_TRUE (shapes.createDirectory() && makeLibrary());
+    ASSERT_TRUE (shapes.createDirectory() && getLibraryFile ({}).createDirectory());
 
     for (int i = 0; i < 256; ++i)
         write ("shapes/" + String (i) + ".txt", toBlock ("text"));

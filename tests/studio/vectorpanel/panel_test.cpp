@@ -281,12 +281,15 @@ TEST_F (VectorizePanel, takesOnePictureFile)
 {
     const auto good = save (drawFlowers()).getFullPathName();
     const auto drawing = folder.getChildFile ("a.svg");
-    drawing.create();
+    drawing.replaceWithText ("x");
+    const auto empty = folder.getChildFile ("empty.png");
+    empty.create();
 
     const std::pair<StringArray, const char*> refused[] {
         { { drawing.getFullPathName() }, "Unsupported format. Use PNG, JPEG or GIF." },
         { { good, good }, "Drop one file at a time." },
         { { "https://example.com/a.jpg" }, "The file is empty or unavailable." },
+        { { empty.getFullPathName() }, "The file is empty or unavailable." },
     };
 
     for (const auto& [files, sentence] : refused)
