@@ -45,14 +45,17 @@ void KelvaneDesign::scaleTo (double newWidthMM, double newHeightMM, KelvaneSheet
     widthMM = newWidthMM;
     heightMM = newHeightMM;
 
-    // The frame is stretched like all that touches it, or bridges would end short of it.
+    // A rectangle's frame is stretched like all that touches it, or bridges would end short of it. Along another
+    // outline the border has one width.
+    const auto factor = jmin (factorX, factorY);
+    const bool isRectangle = sheetOutline.isEmpty();
+
     for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderRightMM })
-        *mm *= factorX;
+        *mm *= isRectangle ? factorX : factor;
 
     for (auto* mm : { &textSheet.borderTopMM, &textSheet.borderBottomMM })
-        *mm *= factorY;
+        *mm *= isRectangle ? factorY : factor;
 
-    const auto factor = jmin (factorX, factorY);
     textSheet.bridgeMM *= factor;
     textSheet.scale /= factor;
     clearMaterialCache();
