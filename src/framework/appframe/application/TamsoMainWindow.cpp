@@ -262,6 +262,9 @@ void applyCommandLine (TamsoMainWindow& window, const StringArray& parameters)
     for (auto& path : { parameters[0], text })
         if (const auto file = fileNamed (withoutQuotes (path)); file.existsAsFile())
             return app.openImage (file, true);
+
+    if (text.isNotEmpty())
+        app.openImage (fileNamed (withoutQuotes (text)), true); // which says that it is not there
 }
 
 void openFileFromCommandLine (TamsoMainWindow& window, const String& text)
@@ -274,7 +277,7 @@ void openFileFromCommandLine (TamsoMainWindow& window, const String& text)
 
     if (file.hasFileExtension ("vnz;vnzq;" + app.getProjectFileExtension()))
         app.openProjectWithPrompt (file);
-    else if (file.existsAsFile())
+    else
         app.openImage (file, true);
 }
 
