@@ -45,12 +45,18 @@ void KelvaneDesign::scaleTo (double newWidthMM, double newHeightMM, KelvaneSheet
     widthMM = newWidthMM;
     heightMM = newHeightMM;
 
+    // A rectangle's frame is stretched like all that touches it, or bridges would end short of it. Along another
+    // outline the border has one width.
     const auto factor = jmin (factorX, factorY);
+    const bool isRectangle = sheetOutline.isEmpty();
 
-    for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderTopMM, &textSheet.borderRightMM,
-                      &textSheet.borderBottomMM, &textSheet.bridgeMM })
-        *mm *= factor;
+    for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderRightMM })
+        *mm *= isRectangle ? factorX : factor;
 
+    for (auto* mm : { &textSheet.borderTopMM, &textSheet.borderBottomMM })
+        *mm *= isRectangle ? factorY : factor;
+
+    textSheet.bridgeMM *= factor;
     textSheet.scale /= factor;
     clearMaterialCache();
 

@@ -30,11 +30,15 @@ std::vector<LaserPreview::Overlay> listEngravings (const KelvaneLaserSheet& shee
     return overlays;
 }
 
-const char* describeWork (const KelvaneLaserSheet* sheet, const KelvaneLaserSheetSetup* setup)
+String describeWork (const KelvaneLaserSheet* sheet, const KelvaneLaserSheetSetup* setup)
 {
     if (setup != nullptr && setup->getCut().enabled)
-        return setup->cutsAndEngraves() ? "Engrave first; cut inside edges, then the outside perimeter."
-                                        : "Cut all inside edges, then the outside perimeter.";
+    {
+        const String work = setup->cutsAndEngraves() ? "Engrave first; cut inside edges, then the outside perimeter."
+                                                     : "Cut all inside edges, then the outside perimeter.";
+        const int loose = sheet != nullptr ? sheet->result.pieces - 1 : 0;
+        return loose > 0 ? work + "\nLoose pieces that no bridge holds: " + String (loose) : work;
+    }
 
     return sheet != nullptr && sheet->hasEngravingRegions() ? "Engrave the sheet's gray marked regions."
                                                             : "Engrave all artwork on the selected sheet.";

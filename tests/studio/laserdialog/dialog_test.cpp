@@ -141,6 +141,13 @@ protected:
 };
 }
 
+TEST_F (LaserDialog, ASheetThatWouldFallApartSaysSoBeforeItIsCut)
+{
+    sheets[0].result.pieces = 3;
+    openWithoutDevice();
+    EXPECT_TRUE (text ("laserDescription").endsWith ("Loose pieces that no bridge holds: 2"));
+}
+
 TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
 {
     sheets = { makeSheet ("Front", 300, 200), makeSheet ("Back", 100, 100) };
