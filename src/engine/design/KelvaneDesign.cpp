@@ -45,17 +45,14 @@ void KelvaneDesign::scaleTo (double newWidthMM, double newHeightMM, KelvaneSheet
     widthMM = newWidthMM;
     heightMM = newHeightMM;
 
-    // A rectangle's frame is stretched like all that touches it, or bridges would end short of it. Along another
-    // outline the border has one width.
-    const auto factor = jmin (factorX, factorY);
-    const bool isRectangle = sheetOutline.isEmpty();
-
+    // The frame is stretched like all that touches it, or bridges would end short of it.
     for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderRightMM })
-        *mm *= isRectangle ? factorX : factor;
+        *mm *= factorX;
 
     for (auto* mm : { &textSheet.borderTopMM, &textSheet.borderBottomMM })
-        *mm *= isRectangle ? factorY : factor;
+        *mm *= factorY;
 
+    const auto factor = jmin (factorX, factorY);
     textSheet.bridgeMM *= factor;
     textSheet.scale /= factor;
     clearMaterialCache();
