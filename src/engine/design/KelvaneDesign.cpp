@@ -45,15 +45,12 @@ void KelvaneDesign::scaleTo (double newWidthMM, double newHeightMM, KelvaneSheet
     widthMM = newWidthMM;
     heightMM = newHeightMM;
 
-    // The frame is stretched like all that touches it, or bridges would end short of it.
-    for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderRightMM })
-        *mm *= factorX;
-
-    for (auto* mm : { &textSheet.borderTopMM, &textSheet.borderBottomMM })
-        *mm *= factorY;
-
     const auto factor = jmin (factorX, factorY);
-    textSheet.bridgeMM *= factor;
+
+    for (auto* mm : { &textSheet.borderLeftMM, &textSheet.borderTopMM, &textSheet.borderRightMM,
+                      &textSheet.borderBottomMM, &textSheet.bridgeMM })
+        *mm *= factor;
+
     textSheet.scale /= factor;
     clearMaterialCache();
 

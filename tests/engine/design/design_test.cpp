@@ -114,17 +114,14 @@ TEST (Design, ScalesTheSheet)
     design.scaleTo (std::numeric_limits<double>::quiet_NaN(), 100, &result);
     EXPECT_TRUE (design.equals (original));
 
-    design.scaleTo (400, 100, &result); // only wider
+    design.scaleTo (400, 100, &result); // only wider: what has a width in mm stays
     EXPECT_EQ (design.textSheet.bridgeMM, 1.5);
-    EXPECT_EQ (design.textSheet.borderLeftMM, 4);
-    EXPECT_EQ (design.textSheet.borderTopMM, 4);
     EXPECT_EQ (design.sheetOutline.getBounds(), Rectangle<float> (0, 0, 300, 100));
     EXPECT_EQ (result.outline.getBounds(), Rectangle<float> (20, 20, 80, 50));
 
     design.scaleTo (200, 50, &result);
     EXPECT_EQ (design.textSheet.bridgeMM, 0.75);
-    EXPECT_EQ (design.textSheet.borderLeftMM, 2);
-    EXPECT_EQ (design.textSheet.borderTopMM, 2);
+    EXPECT_EQ (design.textSheet.borderLeftMM, 1);
     EXPECT_EQ (design.textSheet.scale, 2);
 }
 

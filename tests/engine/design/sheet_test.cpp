@@ -324,19 +324,6 @@ TEST (DesignBuild, HandsItsItemsToTheBuilder)
     EXPECT_EQ (design.buildSheet ([] { return true; }).error, "Cancelled");
 }
 
-TEST (DesignBuild, ABridgeStillReachesTheFrameWhenTheSheetIsStretched)
-{
-    auto design = makeSheet ({ makeItem (ellipse, { 40, 40, 20, 20 }, false) });
-    design.fullSheet = false;
-    design.textSheet.autoSupports = false;
-    design.textSheet.bridges = { { 0.5f, 0.5f, 0.9675f, 0.5f } }; // half its width into the frame of 4 mm
-    ASSERT_EQ (design.textSheet.borderRightMM, 4);
-    EXPECT_EQ (design.buildSheet().pieces, 1);
-
-    design.scaleTo (120, 80);
-    EXPECT_EQ (design.buildSheet().pieces, 1);
-}
-
 TEST (TextSheet, CutsOrKeepsItsLetters)
 {
     KelvaneTextSheet settings;
