@@ -41,7 +41,7 @@ HeldSheet BareSheet::withBars (const std::vector<BridgeSegment>& segments, bool 
     {
         auto withBars = materialOfBars();
         withBars.insert (withBars.end(), bare.begin(), bare.end());
-        addFillets (held.bars, withBars, bridgeMM, cancelled);
+        buildBridgeFillets (held.bars, withBars, bridgeMM, cancelled);
     }
 
     held.pieces = combineIntoPieces (ClipType::Union, bare, materialOfBars(), narrowestMM);

@@ -196,7 +196,8 @@ Polygons filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool
 }
 }
 
-void addFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, double bridgeMM, const CancelCallback& cancelled)
+void buildBridgeFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, double bridgeMM,
+                         const CancelCallback& cancelled)
 {
     if (bridgeMM * filletRadiusFactor < smallestFillet)
         return;

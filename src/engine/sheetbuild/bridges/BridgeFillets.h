@@ -6,4 +6,4 @@
    of a bar gets further material, which reaches a hair into what it touches.
     @param sheet  holds all bars already, whether united with them or not
     Throws Cancelled when told to stop. */
-void addFillets (std::vector<BridgeBar>&, const Polygons& sheet, double bridgeMM, const CancelCallback&);
+void buildBridgeFillets (std::vector<BridgeBar>&, const Polygons& sheet, double bridgeMM, const CancelCallback&);
