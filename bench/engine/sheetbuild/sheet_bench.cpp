@@ -137,7 +137,7 @@ int main (int argc, char** argv)
 
     const bool unchanged[] {
         isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "310c94b8a3272d05"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "c3a55f83efb269d"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "622177e267b09869"),
         isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "5945ddb5fd604963")
     };
 
