@@ -106,20 +106,31 @@ TEST_F (BuildWorkerTest, aDrawingTakesThePlaceOfAnItem)
     EXPECT_TRUE (failed->result.error.isEmpty()) << failed->result.error;
 }
 
-TEST_F (BuildWorkerTest, aDrawingOfFineLinesAloneIsWarnedOf)
+TEST_F (BuildWorkerTest, fineLinesInADrawingAreWarnedOf)
 {
-    // At 60 mm it is as wide as in the file.
-    for (const bool isFine : { false, true })
+    const auto ring = [] (const String& radius, const String& width)
+    { return "<circle cx='30' cy='30' r='" + radius + "' fill='none' stroke='#f00' stroke-width='" + width + "'/>"; };
+    const String square = "<path d='M20 20h20v20h-20z'/>", page = "<path d='M0 0h60M0 60h60' stroke='red'/>";
+
+    // At 60 mm they are as wide as in the file.
+    const std::pair<String, const char*> cases[] = {
+        { ring ("29.9", "0.1"), "\"A\" is too thin to be cut." },
+        { ring ("29.75", "0.5"), "" },
+        { ring ("29.9", "0.1") + square, "A part of \"A\" is too thin to be cut." },
+        { ring ("4", "0.1") + page, "" }, // a speck
+        { ring ("29.75", "0.5") + square, "" },
+    };
+
+    for (auto& [content, warning] : cases)
     {
-        const auto svg = String ("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 60 60'>"
-                                 "<circle cx='30' cy='30' r='29' fill='none' stroke='#f00' stroke-width='")
-                         + (isFine ? "0.1" : "0.5") + "'/></svg>";
         auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
         request->design.textSheet.autoSupports = true;
-        request->load = SheetLoad { SheetLoad::drawing, svg, {}, request->design.items[0].id };
+        request->load = SheetLoad { SheetLoad::drawing,
+                                    "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 60 60'>" + content + "</svg>",
+                                    {},
+                                    request->design.items[0].id };
         const auto response = build (std::move (request));
-        EXPECT_EQ (response->result.warning.startsWith ("\"A\" is too thin to be cut."), isFine)
-            << response->result.warning;
+        EXPECT_EQ (response->result.warning.upToFirstOccurrenceOf (".", true, false), warning) << content;
     }
 }
 
