@@ -59,7 +59,7 @@ struct RectangleClip
 class PageClips
 {
 public:
-    explicit PageClips (XmlElement& root)
+    explicit PageClips (const XmlElement& root)
         : page (readPage (root))
         , viewport { page.getWidth(), page.getHeight() }
     {
@@ -68,9 +68,42 @@ public:
 
         for (auto* element : elements)
             readClip (*element);
+    }
 
-        if (! page.isEmpty() && ! clips.empty())
-            removeFrom (root);
+    void removeFrom (XmlElement& root) const
+    {
+        if (page.isEmpty() || clips.empty())
+            return;
+
+        // Nesting can be deeper than calls may go.
+        for (std::vector<Level> levels { { root.getFirstChildElement(), {} } }; ! levels.empty();)
+        {
+            const auto [element, outer] = levels.back();
+
+            if (element == nullptr)
+            {
+                levels.pop_back();
+                continue;
+            }
+
+            levels.back().next = element->getNextElement();
+            const auto name = element->getTagNameWithoutNamespace();
+
+            // A drawing within the drawing has a page of its own.
+            if (name == "svg" || ! (isGroup (*element) || isSvgShape (name)))
+                continue;
+
+            const SvgProperties properties (*element);
+            const auto toPage = properties.getTransform (viewport).followedBy (outer);
+            const auto value = properties.get ("clip-path");
+            const auto clip = clips.find (readSvgUrl (value));
+
+            if (clip != clips.end() && clip->second.covers (page, toPage))
+                for (auto* attribute : { "clip-path", "style" })
+                    element->setAttribute (attribute, element->getStringAttribute (attribute).replace (value, "none"));
+
+            levels.push_back ({ element->getFirstChildElement(), toPage });
+        }
     }
 
 private:
@@ -135,39 +168,6 @@ private:
                   { outline.getBounds(), SvgProperties (*shape).getTransform (viewport).followedBy (toUser) } });
     }
 
-    void removeFrom (const XmlElement& root) const
-    {
-        // Nesting can be deeper than calls may go.
-        for (std::vector<Level> levels { { root.getFirstChildElement(), {} } }; ! levels.empty();)
-        {
-            const auto [element, outer] = levels.back();
-
-            if (element == nullptr)
-            {
-                levels.pop_back();
-                continue;
-            }
-
-            levels.back().next = element->getNextElement();
-            const auto name = element->getTagNameWithoutNamespace();
-
-            // A drawing within the drawing has a page of its own.
-            if (name == "svg" || ! (isGroup (*element) || isSvgShape (name)))
-                continue;
-
-            const SvgProperties properties (*element);
-            const auto toPage = properties.getTransform (viewport).followedBy (outer);
-            const auto value = properties.get ("clip-path");
-            const auto clip = clips.find (readSvgUrl (value));
-
-            if (clip != clips.end() && clip->second.covers (page, toPage))
-                for (auto* attribute : { "clip-path", "style" })
-                    element->setAttribute (attribute, element->getStringAttribute (attribute).replace (value, "none"));
-
-            levels.push_back ({ element->getFirstChildElement(), toPage });
-        }
-    }
-
     const Rectangle<float> page;
     const SvgViewport viewport;
     std::map<String, const XmlElement*> shapes;
@@ -175,4 +175,4 @@ private:
 };
 }
 
-void removePageClips (XmlElement& root) { PageClips clips (root); }
+void removePageClips (XmlElement& root) { PageClips (root).removeFrom (root); }

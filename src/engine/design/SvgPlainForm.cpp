@@ -10,7 +10,6 @@ namespace
 constexpr int maxElements = 10000;
 constexpr int maxAttributes = 1000; // of one element; the toolkit looks for each from the first on
 constexpr int maxAttributeLength = 10000;
-constexpr size_t maxStyleSheet = 2 << 20;
 constexpr size_t maxRuleBytes = 8 << 20; // what style rules may add to a drawing
 
 const char* const notValid = "This file is not a valid SVG.";
@@ -210,10 +209,10 @@ std::unique_ptr<XmlElement> parsePlainSvg (const String& text, String& error)
     if (const auto* refusal = clean (*xml, numElements, rules))
         return refuse (refusal);
 
-    const SvgStyleSheet sheet (rules.size() <= maxStyleSheet ? rules : std::string());
+    const SvgStyleSheet sheet (rules);
     auto bytesLeft = maxRuleBytes;
 
-    if (rules.size() > maxStyleSheet || sheet.hasOtherRules() || ! applyRules (sheet, *xml, bytesLeft))
+    if (! sheet.isUnderstood() || ! applyRules (sheet, *xml, bytesLeft))
         return refuse ("Save this SVG without style sheets (presentation attributes) before importing.");
 
     removePageClips (*xml);

@@ -4,6 +4,7 @@ namespace
 {
 constexpr auto nowhere = std::string_view::npos;
 constexpr const char* blanks = " \t\r\n\f";
+constexpr size_t mostBytes = 2 << 20;
 
 std::string withoutComments (std::string_view css)
 {
@@ -74,8 +75,9 @@ std::string_view bytesOf (const String& text) { return text.toRawUTF8(); }
 
 SvgStyleSheet::SvgStyleSheet (const std::string& css)
     : text (withoutComments (css))
+    , understood (css.size() <= mostBytes)
 {
-    for (std::string_view rest (text); ! rest.empty();)
+    for (std::string_view rest (text); understood && ! rest.empty();)
     {
         auto selectors = trimmed (takeUpTo (rest, "{;"));
 
@@ -101,18 +103,16 @@ void SvgStyleSheet::addRule (std::string_view selector, std::string_view declara
     const auto mark = jmin (selector.find_first_of (".#"), selector.size());
     const auto element = selector.substr (0, mark), label = selector.substr (mark);
     const bool isForAll = element.empty() || element == "*";
+    const int labelWeight = label.empty() ? 0 : label[0] == '.' ? 2 : 4;
 
-    if (! (isForAll || isName (element)) || ! (label.empty() ? ! element.empty() : isName (label.substr (1))))
-        hasOthers = true;
+    if ((isForAll || isName (element)) && (label.empty() ? ! element.empty() : isName (label.substr (1))))
+        rules.push_back (
+            { isForAll && ! label.empty() ? label : selector, declarations, labelWeight + (isForAll ? 0 : 1) });
     else
-        rules.push_back ({ isForAll && ! label.empty() ? label : selector, declarations,
-                           (isForAll ? 0 : 1)
-                               + (label.empty()     ? 0
-                                  : label[0] == '.' ? 2
-                                                    : 4) });
+        understood = false;
 }
 
-std::optional<std::string> SvgStyleSheet::getDeclarations (const XmlElement& element, size_t mostBytes) const
+std::optional<std::string> SvgStyleSheet::getDeclarations (const XmlElement& element, size_t limit) const
 {
     std::vector<const Rule*> found;
     size_t numBytes = 0;
@@ -122,7 +122,7 @@ std::optional<std::string> SvgStyleSheet::getDeclarations (const XmlElement& ele
         auto rule = std::lower_bound (rules.begin(), rules.end(), selector,
                                       [] (auto& r, auto& wanted) { return r.selector < wanted; });
 
-        for (; rule != rules.end() && rule->selector == selector && numBytes <= mostBytes; ++rule)
+        for (; rule != rules.end() && rule->selector == selector && numBytes <= limit; ++rule)
         {
             found.push_back (&*rule);
             numBytes += rule->declarations.size() + 1;
@@ -149,7 +149,7 @@ std::optional<std::string> SvgStyleSheet::getDeclarations (const XmlElement& ele
         classes.remove_prefix (length);
     }
 
-    if (numBytes > mostBytes)
+    if (numBytes > limit)
         return {};
 
     std::sort (

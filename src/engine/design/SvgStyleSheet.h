@@ -13,12 +13,12 @@ public:
     /** @param css  what all "style" elements hold, one after another */
     explicit SvgStyleSheet (const std::string& css);
 
-    /** Whether there are rules of other kinds, such as "g path" or "a:hover". */
-    bool hasOtherRules() const { return hasOthers; }
+    /** False when there are rules of other kinds, such as "g path" or "a:hover", or too many. */
+    bool isUnderstood() const { return understood; }
 
     /** What the rules say of an element, in the form of its own style and with the strongest last. Nothing when that is
-        longer than the limit. */
-    std::optional<std::string> getDeclarations (const XmlElement&, size_t mostBytes) const;
+        longer than the limit, in bytes. */
+    std::optional<std::string> getDeclarations (const XmlElement&, size_t limit) const;
 
 private:
     struct Rule
@@ -31,7 +31,7 @@ private:
 
     const std::string text;
     std::vector<Rule> rules; // sorted by their selectors
-    bool hasOthers = false;
+    bool understood = true;
 
     JUCE_DECLARE_NON_COPYABLE (SvgStyleSheet)
 };
