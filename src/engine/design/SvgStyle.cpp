@@ -115,10 +115,10 @@ std::optional<Value> choose (const String& word, std::initializer_list<std::pair
     return {};
 }
 
-/** Some programs write a plain colour, and after it the same one in a way that only new readers know. */
+/** It says nothing, then. Some programs write a plain colour, and after it the same one as only new readers know it. */
 bool isUnknownColour (const String& name, const String& value)
 {
-    return (name == "fill" || name == "stroke" || name == "color" || name == "stop-color") && value.containsChar ('(')
+    return (name == "fill" || name == "stroke" || name == "color" || name == "stop-color") && value != "inherit"
            && ! SvgPaint::fromText (value);
 }
 }

@@ -61,6 +61,7 @@ TEST (SvgArtwork, RefusesWithASentence)
           "Save this SVG without style sheets (presentation attributes) before importing." },
         { svg ("<metadata/>" + repeat ("<script/>", 5000) + repeat ("<g/>", 5000)),
           "This SVG contains too many elements." },
+        { svg ("<path" + repeat (" a='b'", 50000) + " d='M0 0h9v9'/>"), "This file is not a valid SVG." },
         { svg ("<g transform='" + repeat ("scale(1)", 100000) + "'/>"), "This file is not a valid SVG." },
         { svg ("<defs><linearGradient/></defs>"), "The SVG contains no visible vector artwork." },
         { "<!DOCTYPE svg [<!ENTITY a 'aaaaaaaaaa'><!ENTITY b '&a;&a;&a;&a;'>]>" + svg ("<path d='&b;'/>"),
@@ -185,7 +186,6 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
     const auto clip = [&] (const String& shape, const String& use)
     { return "<g " + use + ">" + box + "</g><defs><clipPath id='a'>" + shape + "</clipPath></defs>"; };
 
-    // What is seen is 100 large; a wrong paint leaves nothing, or adds a line.
     const std::pair<String, bool> cases[] = {
         // Style rules: their kinds, weight and order, and what else stands in a style sheet
         { seen ("rect{fill:none}", ""), false },
