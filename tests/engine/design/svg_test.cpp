@@ -203,7 +203,7 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
           false },
         { "<defs><style>.a{fill:red}</style></defs>" + seen ("/*.a{}*/.a{fill:none", "class='a'"), false },
         { "<style type='text/x'>rect{fill:none}</style>" + box, true },
-        { square ("fill='red' style='fill:red;fill:color(display-p3 1 0 0)'"), true },
+        { square ("fill='none' style='stroke:red;stroke:color(display-p3 1 0 0)'"), true },
 
         // Groups of other names, and what no program draws
         { "<switch><foreignObject requiredExtensions='x'/>" + box + square ("x='20'") + "</switch>", true },
