@@ -32,7 +32,9 @@ Image loadPicture (const File& file, String& message)
     if (jmax (numPixels, (int64) image.getWidth() * image.getHeight()) > mostPixels)
         message = "Choose an image with fewer than 32 million pixels.";
     else if (image.isNull())
-        message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
+        message = "This file could not be opened. "
+                  + String (data.isEmpty() || isKnownPictureFormat (data) ? "Choose a PNG, JPEG, or GIF image."
+                                                                          : otherPictureFormat);
 
     return message.isEmpty() ? image : Image();
 }
