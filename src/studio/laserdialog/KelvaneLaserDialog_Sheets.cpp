@@ -18,10 +18,16 @@ String getSharedScale (const KelvaneLaserSheetSetups& setups)
     return setups.empty() ? "100" : setups.front().scalePercent;
 }
 
-/** As the project has it, before a bed lowers it. */
-String getUnfittedScale (const KelvaneLaserSheets& sheets, KelvaneLaserSheetSetups setups)
+/** As the project has it, before the bed lowers it. What was typed in an old project is a share of the bed. */
+String getUnfittedScale (const KelvaneLaserSheets& sheets, KelvaneLaserSheetSetups setups, double bedWidth,
+                         double bedHeight)
 {
-    fitSharedScale (sheets, setups, largestBedMM, largestBedMM);
+    const auto countsFromBed = [] (auto& setup) { return setup.autoScale && setup.scalePercent != "100"; };
+
+    if (std::none_of (setups.begin(), setups.end(), countsFromBed))
+        bedWidth = bedHeight = largestBedMM;
+
+    fitSharedScale (sheets, setups, bedWidth, bedHeight);
     return getSharedScale (setups);
 }
 
@@ -222,7 +228,7 @@ void KelvaneLaserDialog::fitScaleToBed()
             for (auto& setup : setups)
                 setup.scalePercent = wantedScale;
         else
-            wantedScale = getUnfittedScale (sheets, setups);
+            wantedScale = getUnfittedScale (sheets, setups, width, height);
 
         fitSharedScale (sheets, setups, width, height);
         scaleField.show (getSharedScale (setups));

@@ -246,6 +246,10 @@ TEST_F (LaserDialog, AScaleThatOnlyTheBedHasLoweredComesBackOnALargerOne)
 
     openWithoutDevice (saved[0]);
     EXPECT_EQ (field ("laserScalePercent"), "60");
+
+    // Old projects count from the size that just fits.
+    openWithoutDevice (R"(<LaserSetup version="2"><Sheet id="Front" scalePercent="80"/></LaserSetup>)");
+    EXPECT_EQ (field ("laserScalePercent") + " " + scaleOn ("300", "200"), "60 60");
 }
 
 TEST_F (LaserDialog, WhatASheetWasStartedWithHoldsForTheNextOnes)
