@@ -35,6 +35,9 @@ bool KelvaneStudioAppComponent::isLaserDialogShowing() const
 
 void KelvaneStudioAppComponent::openLaserDialog()
 {
+    if (originalImage == nullptr)
+        return newProjectWithPrompt();
+
     // While sheets are being settled their outlines are the old ones.
     if (! mayOpenDocumentSize() || isLaserDialogShowing() || settling)
         return;
