@@ -552,6 +552,26 @@ TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
         EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
         EXPECT_EQ (text.contains ("The box back, sheet 2"), mix % 8 == 5);
         EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);
+        EXPECT_EQ (text.upToFirstOccurrenceOf ("BUILD IT", false, false).contains ("from frosted acrylic"),
+                   mix % 8 == 3)
+            << "only there the light has to pass the backdrop: " << text;
+    }
+}
+
+TEST_F (Export, oneSheetIsBuiltAsOne)
+{
+    addFrame ("Name");
+
+    for (auto [style, told] : { std::pair (lightboxStyle, "Glue the back panel onto the back edges of the walls.\n"),
+                                { edgeLitSignStyle, "Stand the panel in the slot.\n" },
+                                { imageTransferStyle, "Press it for the time your vinyl asks for.\n" } })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = style;
+        options.box = options.edgeLitBase = true;
+        ASSERT_TRUE (exportWith (options));
+        const auto text = readInstructions().removeCharacters ("\r");
+        EXPECT_TRUE (text.contains (told) && ! text.contains ("0 sheets")) << text;
     }
 }
 

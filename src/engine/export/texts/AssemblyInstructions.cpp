@@ -63,6 +63,8 @@ public:
         , spacers (plan.spacerGaps > 0)
         , strips (spacers && plan.spacerMode != squareSpacers)
         , backIsSheet (plan.bottomAsBack && ! plan.backdrop)
+        , sheetsInside (jmax (0, plan.sheetCount - (backIsSheet ? 2 : 1)))
+        , isHollow (sheetsInside == 0 && ! spacers && (! plan.backdrop || plan.bottomAsBack))
         , jig (plan.jigLayers > 0)
         , printableJig (jig && hasJigModel())
         , edges (plan.spacerMode == topBottomSpacers ? "top and bottom" : "left and right")
@@ -108,10 +110,14 @@ private:
              << fixedNumber (document.heightMM * unit.perMM, 2) << " " << unit.name << "\n"
              << "Project style: " << getProjectStyleName (options.style) << "\n\n"
              << "IN THIS FOLDER\n"
-             << "  Pictures: " << quoted (name + " Preview.png") << " (the design), "
-             << quoted (name + " Assembled.png") << " (put together)\n"
-             << "  and the " << quoted (name + " Pieces")
-             << " pictures (the cut pieces laid out, one picture to a group).\n";
+             << "  Pictures: " << quoted (name + " Preview.png") << " (the design)";
+
+        if (! exportedSheets.empty())
+            text << ", " << quoted (name + " Assembled.png") << " (put together)\n"
+                 << "  and the " << quoted (name + " Pieces")
+                 << " pictures (the cut pieces laid out, one picture to a group)";
+
+        text << ".\n";
 
         if (box)
             text << "  " << quoted (name + " Digital Box.jpg")
@@ -154,8 +160,8 @@ private:
         text << "\n";
 
         if (! sheets.otherArtwork.isEmpty())
-            text << "Text and artwork layers that are not sheets appear in that cut file only,\n"
-                    "in this same bottom-to-top stacking order.\n";
+            text << "Text and artwork layers that are not sheets appear in " << mainFile() << " only,\n"
+                 << "in this same bottom-to-top stacking order.\n";
 
         if (! exportedSheets.empty())
             text << quoted (name + " Assembled.png") << " pictures the sheets put together as exported;\n"
@@ -218,6 +224,9 @@ private:
 
     void writeSingleLayers()
     {
+        if (exportedSheets.empty())
+            return;
+
         const auto folder = quoted ("SVG Files/Single Layers");
         text << "\nSINGLE LAYERS\n";
 
@@ -319,7 +328,10 @@ private:
                                  : String ("the backdrop"))
                  << ", cut " << length (thickness) << " larger on every side, so no back panel is needed.\n";
 
-        StringArray inside { counted (jmax (0, plan.sheetCount - 1 - (backIsSheet ? 1 : 0)), " sheet", " sheets") };
+        StringArray inside;
+
+        if (sheetsInside > 0)
+            inside.add (counted (sheetsInside, " sheet", " sheets"));
 
         if (spacers)
             inside.add (counted (plan.spacerGaps, " spacer", " spacers"));
@@ -328,7 +340,8 @@ private:
             inside.add ("the backdrop");
 
         text << "  Outside: " << outerSize() << " x " << length (2 * thickness + plan.boxDepthMM) << " deep.\n"
-             << "  Wall depth " << length (plan.boxDepthMM) << ": " << joined (inside) << " at " << length (thickness)
+             << "  Wall depth " << length (plan.boxDepthMM) << ": "
+             << (inside.isEmpty() ? "an empty box" : joined (inside) + " at " + length (thickness))
              << (plan.backdrop ? ", plus " + length (plan.lightSpaceMM) + " of light space" : String()) << ".\n"
              << "  All parts assume one material thickness. Cut the sheets from it too,\n"
                 "  or the stack will not fill the walls as planned.\n";
@@ -392,8 +405,11 @@ private:
         if (plan.backdrop)
             parts.add ("the backdrop");
 
+        if (box && ! plan.bottomAsBack)
+            parts.add ("the back panel");
+
         if (box)
-            parts.add (plan.bottomAsBack ? "the box walls" : "the back panel and the box walls");
+            parts.add ("the box walls");
 
         text << step() << "Cut the sheets from the " << quoted ("SVG Files/" + name + " Layers") << " files";
 
@@ -453,6 +469,8 @@ private:
                  << length (thickness)
                  << " in from the front's edge, clear of the overhang where\n"
                     "     the walls sit.\n";
+        else if (isHollow)
+            text << ", face down.\n";
         else
             text << ", face down. Center the stack on its back so the\n     " << length (thickness)
                  << " overhang stays clear on every side - the walls sit there.\n";
@@ -477,8 +495,9 @@ private:
             text << step() << "Once the glue sets, slide the stack out of the jig, away from its corner.\n";
 
         text << step()
-             << "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n"
-                "     then fit the left and right walls between them.\n";
+             << (isHollow ? "Glue the top and bottom walls on edge along the front's edges,\n"
+                          : "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n")
+             << "     then fit the left and right walls between them.\n";
 
         if (plan.backdrop)
             writeLightSteps();
@@ -487,7 +506,8 @@ private:
                  << " face down onto the back edges of the walls to close the box; its\n     " << length (thickness)
                  << " overhang covers them.\n";
         else
-            text << step() << "Glue the back panel onto the back edges of the walls, against " << sheetAt (1) << ".\n";
+            text << step() << "Glue the back panel onto the back edges of the walls"
+                 << (isHollow ? String() : ", against " + sheetAt (1)) << ".\n";
     }
 
     void writeGluingStep (int top, int lowest)
@@ -528,7 +548,10 @@ private:
 
     const KelvaneLightboxPlan& plan;
     const double thickness;
-    const bool box, spacers, strips, backIsSheet, jig, printableJig;
+    const bool box, spacers, strips, backIsSheet;
+    const int sheetsInside; // between the box's front and back
+    const bool isHollow;    // nothing is glued to the front but the walls
+    const bool jig, printableJig;
     const String edges; // along which strips lie
     bool stripNoteWritten = false;
 };
