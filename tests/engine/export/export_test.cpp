@@ -527,6 +527,7 @@ TEST_F (Export, withACutoutThePlanCountsWhatIsWritten)
         }
 
     EXPECT_TRUE (readInstructions().contains ("a solid backing panel, 120.0 mm x 80.0 mm"));
+    EXPECT_TRUE (readInstructions().contains ("Line the stack up with its opening."));
 }
 
 TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)

@@ -65,6 +65,7 @@ public:
         , backIsSheet (plan.bottomAsBack && ! plan.backdrop)
         , sheetsInside (jmax (0, plan.sheetCount - (backIsSheet ? 2 : 1)))
         , isHollow (sheetsInside == 0 && ! spacers && (! plan.backdrop || plan.bottomAsBack))
+        , isSmaller (plan.pieceWidthMM < plan.pageWidthMM || plan.pieceHeightMM < plan.pageHeightMM)
         , jig (plan.jigLayers > 0)
         , printableJig (jig && hasJigModel())
         , edges (plan.spacerMode == topBottomSpacers ? "top and bottom" : "left and right")
@@ -471,6 +472,8 @@ private:
                     "     the walls sit.\n";
         else if (isHollow)
             text << ", face down.\n";
+        else if (isSmaller)
+            text << ", face down. Line the stack up with its opening.\n";
         else
             text << ", face down. Center the stack on its back so the\n     " << length (thickness)
                  << " overhang stays clear on every side - the walls sit there.\n";
@@ -495,8 +498,9 @@ private:
             text << step() << "Once the glue sets, slide the stack out of the jig, away from its corner.\n";
 
         text << step()
-             << (isHollow ? "Glue the top and bottom walls on edge along the front's edges,\n"
-                          : "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n")
+             << (isHollow || isSmaller
+                     ? "Glue the top and bottom walls on edge along the front's edges,\n"
+                     : "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n")
              << "     then fit the left and right walls between them.\n";
 
         if (plan.backdrop)
@@ -551,6 +555,7 @@ private:
     const bool box, spacers, strips, backIsSheet;
     const int sheetsInside; // between the box's front and back
     const bool isHollow;    // nothing is glued to the front but the walls
+    const bool isSmaller;   // the stack than the box, since it is cut to an outline
     const bool jig, printableJig;
     const String edges; // along which strips lie
     bool stripNoteWritten = false;

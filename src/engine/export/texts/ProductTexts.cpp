@@ -294,7 +294,7 @@ private:
         text << step()
              << "Lay layer 1 face up. Stick foam dots or foam tape (about 5 mm; stack two thin ones) on the back of "
                 "layer 2,\n"
-                "     on its border and behind larger shapes, then press it onto layer 1 lined up at the corners.\n";
+                "     on its border and behind larger shapes, then press it onto layer 1 lined up at the edges.\n";
 
         if (layers.size() > 2)
             text << step() << "Repeat up to layer " << (int) layers.size() << ", each layer on foam above the last.\n";
