@@ -167,6 +167,8 @@ public:
         changes designs calls this first. */
     void commitPendingSheetEdits();
 
+    bool finishEditsBefore (KelvaneEffect* sheetOrNull) override;
+
     /** Fits and builds what waits for it; true when a sheet was built. */
     bool settleSheets();
     void settleDocument() override;
