@@ -138,7 +138,7 @@ public:
     bool mayOpenDocumentSize() override;
     void showCanvasDialog();
 
-    /** Takes a new canvas; the sheets are scaled with it. */
+    /** Takes a new canvas; the sheets are scaled with it and built again. */
     void applyDocument (const KelvaneDocument&);
 
     /** In pixels; the sheets keep their places on the canvas. */
@@ -254,6 +254,7 @@ public:
 
 private:
     /** Lowest sheet first; all are built in one job behind a spinner. */
+    void buildSheetsAtPageSize();
     void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 
     /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
