@@ -24,7 +24,8 @@ public:
     {
         if (plan.sheetCount == 0)
         {
-            text << "Add a visible Design sheet to include a box or spacers.";
+            text << "Add a visible Design sheet to include a box or spacers: press + in the main window and drop your "
+                    "photograph on the new sheet.";
         }
         else
         {

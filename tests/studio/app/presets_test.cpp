@@ -154,6 +154,32 @@ TEST_F (Presets, replaceTheSheetsInOneUndoStep)
     EXPECT_EQ (getSheetNames(), StringArray ("Mine"));
 }
 
+TEST_F (Presets, triedOneAfterAnotherAreOneUndoStep)
+{
+    newProject();
+    addDesignSheet (Colours::red).name = "Mine";
+    app->pushUndoState();
+    StringArray last;
+
+    for (int i = 0; i < 6; ++i)
+    {
+        apply (list.presetFiles[i % 3]);
+        last = getSheetNames();
+    }
+
+    app->undo();
+    EXPECT_EQ (getSheetNames(), StringArray ("Mine"));
+    app->redo();
+    EXPECT_EQ (getSheetNames(), last);
+
+    // One that was worked on is no trial any more.
+    addDesignSheet (Colours::red);
+    last = getSheetNames();
+    apply (list.presetFiles[1]);
+    app->undo();
+    EXPECT_EQ (getSheetNames(), last);
+}
+
 TEST_F (Presets, areUnpackedBeforeTheMessageThreadLoadsThem)
 {
     newProject();

@@ -198,7 +198,8 @@ TEST_F (ExportDialog, offersNoBoxWithoutSheets)
     EXPECT_FALSE (find<SxCheckbox> (*dialog, "svgExportBox").isEnabled());
     EXPECT_EQ (find<ComboBox> (*dialog, "svgExportSpacers").getText(), "None");
     EXPECT_EQ (find<Label> (*dialog, "svgExportSummary").getText(),
-               "Add a visible Design sheet to include a box or spacers.");
+               "Add a visible Design sheet to include a box or spacers: press + in the main window and drop your "
+               "photograph on the new sheet.");
     EXPECT_EQ (listRows() + find<Label> (*dialog, "svgExportLayerCaption").getText(), "");
     dialog->keyPressed (KeyPress (KeyPress::returnKey));
     EXPECT_FALSE (exported.at (0).box || exported[0].backdrop || exported[0].spacers != noSpacers);
