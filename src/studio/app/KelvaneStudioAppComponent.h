@@ -255,8 +255,9 @@ public:
     PictureSizes pictureSizes;
 
 private:
-    /** Lowest sheet first; all are built in one job behind a spinner. */
     void buildSheetsAtPageSize();
+
+    /** Lowest sheet first; all are built in one job behind a spinner. */
     void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 
     /** Stores the builds that worked and lists the other sheets below the warning; true when one was stored. */
