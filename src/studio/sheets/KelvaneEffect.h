@@ -233,6 +233,7 @@ public:
     // The last vectorisation of this sheet
     KelvaneTraceSettings traceSettings;
     String traceSourceName;
+    float tracedRatio = 0; // the picture's width to its height; 0 when unknown
 
     /** Of a Design sheet, without items; a Background sheet's material. */
     KelvaneDesign design;

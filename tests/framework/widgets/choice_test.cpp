@@ -147,6 +147,24 @@ TEST (Sliders, aTypedValueReachesTheModel)
     EXPECT_TRUE (waitUntil ([&] { return model == 0.75f; }));
 }
 
+TEST (Sliders, aDoubleClickTakesTheNumberWithItsUnit)
+{
+    Stage stage;
+    auto* row = stage.show (new KelvaneDimensionSlider ("row", "Thickness"), { 10, 10, 230, 44 });
+    row->slider->setRange (0.5, 20.0, 0.1);
+    row->slider->setTextValueSuffix (" mm");
+    row->slider->setValue (3.0);
+    stage.mouseTime = Time::currentTimeMillis();
+    auto* box = row->slider->getComponentAt (row->slider->getWidth() - 10, 12);
+
+    for (int click = 0; click < 2; ++click)
+        stage.click (*box, { box->getWidth() * 2 / 3, 10 }); // on the unit
+
+    stage.pressKey (KeyPress ('4', {}, '4'));
+    stage.pressKey (KeyPress (KeyPress::returnKey));
+    EXPECT_TRUE (waitUntil ([&] { return row->slider->getValue() == 4.0; })) << row->slider->getValue();
+}
+
 TEST (Sliders, aDragIsWrittenOnReleaseBeforeListenersAreTold)
 {
     Stage stage;
