@@ -673,6 +673,23 @@ TEST (SharedCancel, doesLongJobsWhenTheSystemGivesNoThreads)
     EXPECT_EXIT (workWithLittleMemory(), testing::ExitedWithCode (7), "");
 }
 
+TEST (SheetBuilder, barsReachIntoTheMaterialWhoseCornerTheyEndOn)
+{
+    const EdgeTree material ({ { { 0.0, 0.0 }, { 10.0, 0.0 }, { 10.0, 10.0 }, { 0.0, 10.0 } } });
+
+    // Their middle lines run along its edges.
+    for (const float corner : { 0.0f, 10.0f })
+        for (const float edge : { 0.0f, 10.0f })
+        {
+            const auto outside = corner > 0 ? 14.0f : -4.0f;
+            Point<float> level (corner, edge), upright (edge, corner);
+            reachIntoMaterial (level, { outside, edge }, material, 1.5);
+            reachIntoMaterial (upright, { edge, outside }, material, 1.5);
+            EXPECT_NEAR (std::abs (level.x - corner), 0.725f, 0.03f) << corner << " " << edge;
+            EXPECT_NEAR (std::abs (upright.y - corner), 0.725f, 0.03f) << corner << " " << edge;
+        }
+}
+
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)
 {
     const auto box = [] (double left, double top, double right, double bottom) {
