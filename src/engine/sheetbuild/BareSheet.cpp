@@ -38,11 +38,7 @@ HeldSheet BareSheet::withBars (const std::vector<BridgeSegment>& segments, bool 
     };
 
     if (rounded)
-    {
-        auto withBars = materialOfBars();
-        withBars.insert (withBars.end(), bare.begin(), bare.end());
-        buildBridgeFillets (held.bars, withBars, bridgeMM, cancelled);
-    }
+        buildBridgeFillets (held.bars, bare, materialOfBars(), bridgeMM, cancelled);
 
     held.pieces = combineIntoPieces (ClipType::Union, bare, materialOfBars(), narrowestMM);
     const auto sheet = joinPieces (held.pieces);
