@@ -341,14 +341,15 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     EXPECT_TRUE (text ("laserDeviceStatus").startsWith ("Lasers cannot be run over TCP."));
 }
 
-TEST_F (LaserDialog, ASeparatorIsNeverDroppedFromANumber)
+TEST_F (LaserDialog, NothingIsDroppedFromANumber)
 {
     sheets[0].result.engraving = makeBox (10, 10, 20, 20);
     openVerified (false);
 
-    for (auto [name, keys] : { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" },
-                               std::pair { "laserPasses", "1.5" }, std::pair { "laserInterval", "0,1" },
-                               std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
+    for (auto [name, keys] :
+         { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" }, std::pair { "laserPasses", "1.5" },
+           std::pair { "laserInterval", "0,1" }, std::pair { "laserBedHeight", "12 in" },
+           std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
     {
         const auto before = field (name);
         typeKeys (name, keys);
