@@ -234,6 +234,10 @@ TEST (Connectors, KeepTheirWidthWithinTheMaterial)
     EXPECT_LT (sheetPathsArea (subtractPaths (connectors, sheet)), 1);
     EXPECT_NEAR (sheetPathsArea (connectors), 3 * 115, 60);
 
+    // One of these ways meets another where that was straightened.
+    const auto islands = unionPaths ({ box (36, 41, 8, 14), box (151, 124, 19, 7), box (53, 86, 4, 6) });
+    EXPECT_EQ (countPathPieces (unionPaths ({ islands, findConnectors (islands, box (0, 0, 200, 150), 4, [] {}) })), 1);
+
     EXPECT_TRUE (findConnectors (box (0, 0, 20, 20), sheet, 3, [] {}).isEmpty());
     EXPECT_TRUE (findConnectors (remaining, sheet, 0, [] {}).isEmpty());
     EXPECT_TRUE (findConnectors (remaining, remaining, 3, [] {}).isEmpty()); // nothing between them
