@@ -172,7 +172,8 @@ TEST_F (FrameWorker, CutsASheetOnEitherDevice)
 
     falcon.get()->sheetMs = 1;
     postSheet (falconHttp);
-    EXPECT_EQ (waitForEnd().status, "Sheet finished. Tray lowered 50.8 mm. Device is idle.");
+    EXPECT_EQ (waitForEnd().status,
+               "Sheet finished. Tray lowered 50.8 mm. Device is idle. Press AutoFocus before the next sheet.");
     EXPECT_TRUE (falcon.get()->uploaded.contains ("G1 X140.000 Y140.000 S500 F1.00\n"));
 }
 
