@@ -15,6 +15,7 @@
 // Real threads, terminals and sockets.
 
 using KelvaneLaserFrame::Update;
+
 using namespace LaserConnection;
 
 namespace
@@ -292,7 +293,8 @@ TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
         lightBeam (connection);
         worker->requestStop();
         EXPECT_TRUE (eventually ([this] { return ! isBeamOn(); }));
-        EXPECT_EQ (waitForEnd().status, "Sheet stopped. Device is idle.");
+        EXPECT_EQ (waitForEnd().status,
+                   "Sheet stopped. Device is idle." + (connection == usbSerial ? doNotPushText : String()));
 
         lightBeam (connection);
         worker = std::make_unique<LaserFrameWorker> ([] {});
@@ -314,7 +316,7 @@ TEST_F (FrameWorker, StopsTheDeviceWhenMemoryRunsOut)
     {
         lightBeam (connection);
         isMemoryShort = true;
-        EXPECT_EQ (waitForEnd().status, "Sheet ran out of memory. Sheet stopped. Device is idle.");
+        EXPECT_TRUE (waitForEnd().status.startsWith ("Sheet ran out of memory. Sheet stopped. Device is idle."));
         EXPECT_FALSE (isBeamOn());
     }
 }

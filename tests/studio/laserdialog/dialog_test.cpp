@@ -460,7 +460,8 @@ TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
             if (dialog != nullptr)
             {
                 waitForEnd();
-                EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+                EXPECT_EQ (text ("laserDeviceStatus"),
+                           "Sheet stopped. Device is idle." + (isFalcon ? String() : doNotPushText));
             }
 
             EXPECT_EQ (closeCount, closes);
@@ -486,7 +487,7 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_FALSE (isCovered() || isBeamOn());
-    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle." + doNotPushText);
 }
 
 TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)

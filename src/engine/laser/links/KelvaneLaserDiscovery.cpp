@@ -190,7 +190,7 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     else if (meeting.state == grblBusy)
         error = atWorkText;
     else if (meeting.state != grblUnknown && meeting.state != grblAlarm)
-        error = describeGrblObstacle (meeting.state);
+        error = describeGrblObstacle (meeting);
 
     return meeting.identity;
 }
