@@ -11,7 +11,6 @@
 #include <unistd.h>
 
 using namespace KelvaneLaserDiscovery;
-using namespace LaserConnection;
 
 namespace
 {

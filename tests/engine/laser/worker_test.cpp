@@ -16,8 +16,6 @@
 
 using KelvaneLaserFrame::Update;
 
-using namespace LaserConnection;
-
 namespace
 {
 class FrameWorker : public testing::Test
@@ -32,12 +30,12 @@ protected:
         falcon.get()->sheetMs = 3600000;
     }
 
-    LaserFrameWorker::Request makeRequest (int connection) const
+    LaserFrameWorker::Request makeRequest (LaserConnection connection) const
     {
         return { connection, connection == usbSerial ? grbl.getPort() : falcon.getEndpoint() };
     }
 
-    void postSheet (int connection, const char* speed = "1")
+    void postSheet (LaserConnection connection, const char* speed = "1")
     {
         auto request = makeRequest (connection);
         request.program.action = LaserAction::sheet;
@@ -46,7 +44,7 @@ protected:
         worker->post (std::move (request));
     }
 
-    void postStop (int connection)
+    void postStop (LaserConnection connection)
     {
         auto request = makeRequest (connection);
         request.stopOnly = true;
@@ -70,7 +68,7 @@ protected:
 
     bool isBeamOn() { return grbl.get()->isBeamOn() || falcon.get()->isBeamOn(); }
 
-    void lightBeam (int connection)
+    void lightBeam (LaserConnection connection)
     {
         postSheet (connection);
         ASSERT_TRUE (eventually ([this] { return isBeamOn(); }));
@@ -288,7 +286,7 @@ TEST (DiscoveryWorker, EndsTheBeamThatASlowCutOfAKilledProgramLeavesOn)
 
 TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
 {
-    for (int connection : { usbSerial, falconHttp })
+    for (LaserConnection connection : { usbSerial, falconHttp })
     {
         lightBeam (connection);
         worker->requestStop();
@@ -312,7 +310,7 @@ TEST_F (FrameWorker, StopsTheDeviceWhenMemoryRunsOut)
                 throw std::bad_alloc();
         });
 
-    for (int connection : { usbSerial, falconHttp })
+    for (LaserConnection connection : { usbSerial, falconHttp })
     {
         lightBeam (connection);
         isMemoryShort = true;
@@ -391,7 +389,7 @@ TEST_F (FrameWorker, PostingStoppingAndDeletingAtRandomLeavesEveryBeamOff)
 
     for (int round = 0; round < 30; ++round)
     {
-        const int connection = random.nextBool() ? usbSerial : falconHttp;
+        const LaserConnection connection = random.nextBool() ? usbSerial : falconHttp;
 
         for (int step = random.nextInt (4); step >= 0; --step)
         {

@@ -58,11 +58,11 @@ protected:
         dialog->setVisible (false);
     }
 
-    void openWithoutDevice (const String& setupText = {}) { open ({ 2, 2, "nowhere" }, setupText); }
+    void openWithoutDevice (const String& setupText = {}) { open ({ 2, tcp, "nowhere" }, setupText); }
 
     void openVerified (bool isFalcon)
     {
-        open ({ 1, isFalcon ? 3 : 1, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
+        open ({ 1, isFalcon ? falconHttp : usbSerial, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
         ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
     }
 
@@ -372,7 +372,7 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
-    open ({ 2, 3, falcon.getEndpoint() });
+    open ({ 2, falconHttp, falcon.getEndpoint() });
     EXPECT_EQ (text ("laserSheetStatus"),
                "Add a Design sheet to prepare operations. You can discover devices without a sheet.");
 
