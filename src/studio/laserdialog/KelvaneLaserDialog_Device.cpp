@@ -71,18 +71,27 @@ const KelvaneLaserDeviceInfo* KelvaneLaserDialog::getChosenDevice() const
     return isPositiveAndBelow (index, foundDevices.size()) ? &foundDevices[(size_t) index] : nullptr;
 }
 
+/** The Falcon has a bed of its own. A GRBL laser's comes back as it was typed. */
+void KelvaneLaserDialog::showBed (bool isGeneric)
+{
+    if (isGeneric == typedBed.has_value())
+    {
+        const std::pair shown (bedWidthField.getText(), bedHeightField.getText());
+        const auto& [width, height] = typedBed.value_or (std::pair (String ("150"), String ("150")));
+        bedWidthField.show (width);
+        bedHeightField.show (height);
+        typedBed = isGeneric ? std::nullopt : std::optional (shown);
+    }
+
+    bedWidthField.setEnabled (isGeneric);
+    bedHeightField.setEnabled (isGeneric);
+}
+
 void KelvaneLaserDialog::showConnectionFields()
 {
     const bool isGeneric = profileBox.getSelectedId() != LaserDeviceSettings::falconA1C;
 
-    for (auto* field : { &bedWidthField, &bedHeightField })
-    {
-        field->setEnabled (isGeneric);
-
-        if (! isGeneric)
-            field->show ("150");
-    }
-
+    showBed (isGeneric);
     connectionBox.setItemEnabled (tcp, isGeneric);
 
     if (! isGeneric && getConnection() == tcp)

@@ -324,6 +324,29 @@ TEST (DesignBuild, HandsItsItemsToTheBuilder)
     EXPECT_EQ (design.buildSheet ([] { return true; }).error, "Cancelled");
 }
 
+TEST (DesignBuild, BridgesStillReachTheFrameWhenTheSheetIsStretched)
+{
+    auto design = makeSheet ({ makeItem (ellipse, { 40, 40, 20, 20 }, false) });
+    design.fullSheet = false;
+    design.textSheet.autoSupports = false;
+    design.textSheet.bridges = { { 0.5f, 0.5f, 0.9675f, 0.5f } }; // half its width into the frame of 4 mm
+    auto result = design.buildSheet();
+    ASSERT_EQ (result.pieces, 1);
+    result.solvedBridges = design.textSheet.bridges;
+
+    design.scaleTo (200, 100, &result);
+    EXPECT_EQ (design.buildSheet().pieces, 1);
+    EXPECT_EQ (result.solvedBridges, design.textSheet.bridges);
+
+    // As wide as before when the page has its size back.
+    for (auto size : { Point (50, 120), Point (200, 100) })
+        design.stretchTo (size.x, size.y, &result);
+
+    EXPECT_EQ (design.buildSheet().pieces, 1);
+    EXPECT_DOUBLE_EQ (design.textSheet.borderLeftMM, 4);
+    EXPECT_DOUBLE_EQ (design.textSheet.bridgeMM, 1.5);
+}
+
 TEST (TextSheet, CutsOrKeepsItsLetters)
 {
     KelvaneTextSheet settings;

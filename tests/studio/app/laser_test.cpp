@@ -104,6 +104,30 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
 }
 
+TEST_F (Laser, HoweverManySheetsAreStartedItIsOneUndoStep)
+{
+    lightBeam();
+
+    for (auto* speed : { "51", "52", "53", "54", "55" })
+    {
+        find<Button> ("laserProcessStop").onClick();
+        ASSERT_TRUE (waitUntil ([this] { return ! find<Component> ("laserProcessOverlay").isVisible(); }));
+        find<TextEditor> ("laserSpeed").setText (speed, false);
+        start();
+    }
+
+    find<Button> ("laserProcessClose").onClick();
+    ASSERT_TRUE (waitUntil ([this] { return ! app->isLaserDialogShowing(); }));
+    EXPECT_EQ (readLaserSetup (app->getDocument().laserSetup).at (0).getCut().speed, "55");
+    EXPECT_FALSE (isClean());
+
+    app->undo();
+    EXPECT_EQ (app->getDocument().laserSetup, "");
+    EXPECT_EQ (app->getDesignSheets().size(), 1u);
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 0u);
+}
+
 TEST_F (Laser, TheKeyThatStopsTheBeamStartsNothingWhenItIsPressedOn)
 {
     lightBeam();
