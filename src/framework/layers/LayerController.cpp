@@ -235,29 +235,39 @@ void LayerController::post (std::function<void()> action)
         [panel = SafePointer<LayerController> (this)]
         {
             if (panel != nullptr)
-                panel->performNextPosted();
+                panel->performPosted();
         });
 }
 
-void LayerController::performNextPosted()
+/** One after the other, however long each takes and whatever it lets run meanwhile. */
+void LayerController::performPosted()
 {
-    if (posted.empty())
-        return;
+    const SafePointer<LayerController> self (this);
 
-    const auto action = std::move (posted.front());
-    posted.pop_front();
-    action();
+    while (self != nullptr && ! posted.empty() && ! isPerforming)
+    {
+        isPerforming = true;
+        const ScopeGuard done { [&]
+                                {
+                                    if (self != nullptr)
+                                        self->isPerforming = false;
+                                } };
+
+        if (beforePosted != nullptr)
+            beforePosted();
+
+        const auto action = std::move (posted.front());
+        posted.pop_front();
+        action();
+    }
 }
 
 void LayerController::finishEdits()
 {
-    const SafePointer<LayerController> self (this);
-
     if (auto* label = dynamic_cast<Label*> (getCurrentlyModalComponent()); label != nullptr && isParentOf (label))
         label->hideEditor (false);
 
-    while (self != nullptr && ! posted.empty())
-        performNextPosted();
+    performPosted();
 }
 
 void LayerController::performLater (Layer* layer, std::function<void()> action)
@@ -716,7 +726,7 @@ void LayerController::dropRow (const MouseEvent& event)
     order.insert (order.begin() + to, layer);
 
     performLater (layer,
-                  [this, layer, order, from, to]
+                  [this, layer, order]
                   {
                       if (model != nullptr)
                       {
@@ -724,7 +734,10 @@ void LayerController::dropRow (const MouseEvent& event)
                           return;
                       }
 
-                      layerManager->moveLayer (from + 1, to + 1);
+                      // Some may have been deleted since the row was dropped.
+                      const auto below = std::count_if (order.begin(), std::find (order.begin(), order.end(), layer),
+                                                        [this] (Layer* other) { return isListed (other); });
+                      layerManager->moveLayer (layerManager->indexOf (layer), (int) below + 1);
                       updateComponent();
                       changed (layer);
                   });

@@ -73,6 +73,10 @@ public:
         click comes before the posted call when both were waiting. */
     void finishEdits();
 
+    /** Called before each thing that was to be done later, so that what is under way elsewhere is a step of its own. It
+        may let messages run. */
+    std::function<void()> beforePosted;
+
     LayerManager* layerManager = nullptr;
     LayerCallback* layerCallback = nullptr;
     LayerControllerModel* model = nullptr;
@@ -101,7 +105,7 @@ private:
     std::vector<Layer*> listedLayers() const;
     void layOutRows();
     void post (std::function<void()> action);
-    void performNextPosted();
+    void performPosted();
 
     void rowClicked (Layer*, bool toggle);
     void toggleLayer (Layer*);
@@ -127,5 +131,6 @@ private:
     std::vector<LayerSelectionListener*> selectionListeners;
     bool selectionCallPending = false;
     std::deque<std::function<void()>> posted;
+    bool isPerforming = false; // one of them
     std::unique_ptr<RowDrag> drag;
 };

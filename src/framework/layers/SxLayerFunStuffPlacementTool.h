@@ -56,6 +56,7 @@ protected:
     virtual bool takesHiddenSelection() const { return false; }
 
     std::vector<SxPlacement*> items() override;
+    bool stillExists (SxPlacement* item) override { return layerOfItem (item) != nullptr; }
     bool isMovable (SxPlacement*) override;
     void applySelection (SxPlacement*, bool extend) override;
     void reportChange (SxPlacement*, const SxPlacement& start, const SxRect& area, bool final) override;

@@ -57,7 +57,8 @@ protected:
     /** Bottom first. */
     virtual std::vector<SxPlacement*> items();
 
-    bool stillExists (SxPlacement*);
+    /** Whether the item has not been deleted meanwhile; it may be hidden or no longer offered. */
+    virtual bool stillExists (SxPlacement*);
     static bool isAtPlace (const SxPlacement& item, const SxPlacement& place);
 
     virtual bool isMovable (SxPlacement*) { return true; }

@@ -141,6 +141,11 @@ void KelvaneStudioAppComponent::addPlacementTool()
     tool->toolUIComponent->setSize (50, 27);
     layerController->addSelectionListener (tool);
     layerController->addSelectionListener (&selectionRecorder);
+    layerController->beforePosted = [tool = SafePointer<KelvanePlacementTool> (tool)]
+    {
+        if (tool != nullptr)
+            tool->endNudging(); // a series of arrow keys is a step of its own
+    };
     tools.push_back (tool);
     placementTool = tool;
 

@@ -139,7 +139,7 @@ public:
     bool mayOpenDocumentSize() override;
     void showCanvasDialog();
 
-    /** Takes a new canvas; the sheets are scaled with it. */
+    /** Takes a new canvas; the sheets are scaled with it and built again. */
     void applyDocument (const KelvaneDocument&);
 
     /** In pixels; the sheets keep their places on the canvas. */
@@ -166,6 +166,8 @@ public:
     /** Takes in edits that still wait, a name being typed among them, and records their undo state. Whatever reads or
         changes designs calls this first. */
     void commitPendingSheetEdits();
+
+    bool finishEditsBefore (KelvaneEffect* sheetOrNull) override;
 
     /** Fits and builds what waits for it; true when a sheet was built. */
     bool settleSheets();
@@ -255,6 +257,8 @@ public:
     PictureSizes pictureSizes;
 
 private:
+    void buildSheetsAtPageSize();
+
     /** Lowest sheet first; all are built in one job behind a spinner. */
     void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 

@@ -178,8 +178,9 @@ bool KelvaneStudioAppComponent::settleSheets()
 
     BuildReport report;
 
+    // Meanwhile a sheet may have been deleted, or built from another design.
     for (auto& entry : waiting)
-        if (entry.sheet != nullptr)
+        if (entry.sheet != nullptr && entry.sheet->rebuildPending)
         {
             report.add (*entry.sheet, entry.sheet->design.textSheet, entry.result);
             entry.sheet->storeBuild (entry.result);
@@ -286,12 +287,12 @@ std::vector<SheetJob> KelvaneStudioAppComponent::cutSheetsToBoard (bool onlyChan
 
 void KelvaneStudioAppComponent::updateSheetsToCutout (const std::vector<KelvaneDesignItem>& items)
 {
+    commitPendingSheetEdits();
     auto* board = getBackgroundSheet();
 
     if (board == nullptr || workingImage == nullptr)
         return;
 
-    commitPendingSheetEdits();
     board->setCutoutItems (items);
 
     auto jobs = cutSheetsToBoard (false);

@@ -45,10 +45,11 @@ void KelvaneEffect::controlChanged (Component* control)
 
 void KelvaneEffect::flip (bool horizontal)
 {
-    if (kind != SheetKind::design || ! buildResult.isUsable())
+    auto* const host = SheetHost::getInstance();
+
+    if ((host != nullptr && ! host->finishEditsBefore (this)) || kind != SheetKind::design || ! buildResult.isUsable())
         return;
 
-    flushPendingUpdate();
     auto flipped = getDesign();
     auto result = buildResult;
     flipped.flip (horizontal, &result);
@@ -59,7 +60,7 @@ void KelvaneEffect::flip (bool horizontal)
         const WeakReference<KelvaneEffect> self (this);
         const auto build = [&] { result = flipped.buildSheet(); };
 
-        if (auto* host = SheetHost::getInstance())
+        if (host != nullptr)
             host->runBehindSpinner ("Flipping Sheet", build);
         else
             build();

@@ -362,17 +362,25 @@ void KelvanePlacementTool::canvasMouseMove (const MouseEvent& event)
         repaintCanvas();
 }
 
+/** What was done in the Layers list comes before what is done here, though it runs from posted calls. */
+void KelvanePlacementTool::finishWaiting()
+{
+    if (layerController != nullptr)
+        layerController->finishEdits();
+}
+
 void KelvanePlacementTool::canvasMouseDown (const MouseEvent& event)
 {
     if (committing)
         return;
 
-    const bool wasNudging = dragMode == DragMode::nudge;
+    const bool wasPressed = event.source.isDragging();
+    finishWaiting();
     endNudging();
     finishDrag (false);
 
     // The button may be up again after a long build.
-    if (wasNudging && ! event.source.isDragging())
+    if (wasPressed && ! event.source.isDragging())
         return;
 
     if (! hasDesignSheets())
@@ -560,6 +568,8 @@ bool KelvanePlacementTool::canvasKeyPressed (const KeyPress& key)
 {
     if (committing)
         return true;
+
+    finishWaiting();
 
     if (! hasDesignSheets())
         return SxLayerFunStuffPlacementTool::canvasKeyPressed (key);

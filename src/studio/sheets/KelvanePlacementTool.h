@@ -32,10 +32,11 @@ public:
     /** Commits what is under way: a drag, or a series of arrow keys that still waits for its next key. */
     void settle();
 
+    void endNudging() override;
+
 protected:
     bool takesHiddenSelection() const override { return hasDesignSheets(); }
     void nudgeBy (const SxPoint& movement) override;
-    void endNudging() override;
 
 private:
     enum class DragMode
@@ -77,6 +78,7 @@ private:
     std::vector<SxPlacement*> getUnlockedSelection();
     SxPlacement getFrame (const std::vector<SxPlacement*>&) const;
     Point<float> toDocument (Point<float> viewPosition) const;
+    void finishWaiting();
 
     void pressItems (Point<float> place, bool extend);
     bool pressFrame (Point<float> place, bool extend);

@@ -90,6 +90,7 @@ private:
     SxFunItem* findItemUnder (const SxPoint& place);
     SxRect getDocumentBounds() const;
     SxPoint getSideHandlePosition (const SxFunItem&, int side) const;
+    SxPoint getPlaceClearOfHandles (const SxFunItem&) const;
 
     int findPressMode (SxFunItem&, const SxPoint& place);
     bool takeHandle (SxFunItem&, const Distances&, const SxPoint& place);

@@ -194,6 +194,14 @@ TEST_F (LayerPanelTest, ReordersByDragging)
     EXPECT_EQ (stack.getLayers()[2]->name, "three");
 }
 
+TEST_F (LayerPanelTest, ARowGoesWhereItWasDroppedThoughAnotherIsDeletedBefore)
+{
+    panel.selectLayer (row ("one").layer, false);
+    panel.buttonClicked (panel.removeLayerButton);
+    drag (row ("three"), row ("Background"));
+    EXPECT_EQ (rows(), "two three Background*");
+}
+
 TEST_F (LayerPanelTest, RenamesHidesAndDuplicates)
 {
     auto* two = row ("two").layer;

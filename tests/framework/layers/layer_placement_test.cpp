@@ -132,3 +132,13 @@ TEST_F (LayerPlacementTest, LeavesLockedAndHiddenLayersAlone)
     EXPECT_TRUE (lower->isSelected());
     EXPECT_EQ (lower->item.center.x, 210);
 }
+
+TEST_F (LayerPlacementTest, RecordsADragWhoseLayerIsHiddenMeanwhile)
+{
+    press ({ 230, 200 });
+    drag ({ 260, 230 });
+    upper->setVisible (false);
+    release ({ 260, 230 });
+    EXPECT_EQ (upper->finalReports, 1);
+    EXPECT_EQ (undoStates, 1);
+}

@@ -156,6 +156,26 @@ TEST_F (SheetEditorTest, aSheetDeletedMeanwhileStaysDeleted)
     EXPECT_EQ (app->getDesignSheets().size(), count);
 }
 
+TEST_F (SheetEditorTest, aSheetWhoseDeletionStillWaitsIsNotOpened)
+{
+    newProject();
+
+    const std::function<void (KelvaneEffect*)> openers[] {
+        [this] (auto* sheet) { app->openDesignEditor (sheet); },
+        [this] (auto* sheet) { app->openVectorizeWizard (sheet); },
+        [this] (auto* sheet) { app->openTextSheetEditor (*sheet); },
+    };
+
+    for (const auto& open : openers)
+    {
+        auto& sheet = addDesignSheet (Colours::red);
+        EXPECT_TRUE (app->keyPressed (KeyPress (KeyPress::deleteKey)));
+        open (&sheet);
+        EXPECT_TRUE (app->getDesignSheets().empty());
+        EXPECT_TRUE (app->areMainControlsEnabled());
+    }
+}
+
 TEST_F (SheetEditorTest, whoeverTakesTheSheetsGetsTheNameThatIsBeingTyped)
 {
     newProject();

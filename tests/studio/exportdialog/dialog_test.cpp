@@ -183,11 +183,16 @@ TEST_F (ExportDialog, aSignHasItsOwnOptionsAndReturnExportsFromTheList)
     EXPECT_TRUE (exported[0].style == edgeLitSignStyle && exported[0].edgeLitBase);
 }
 
-TEST_F (ExportDialog, namesTheSheetsThatFallApart)
+TEST_F (ExportDialog, namesTheSheetsThatFallApartOrAreHidden)
 {
     sheets.loosePieces = "Loose pieces: Halo (2)";
+    sheets.hiddenSheets = { "Forest", "Fog" };
     open (2);
-    EXPECT_TRUE (find<Label> (*dialog, "svgExportSummary").getText().startsWith (sheets.loosePieces + "\n"));
+    const auto& summary = find<Label> (*dialog, "svgExportSummary");
+    const String hidden ("Hidden, not exported: Forest, Fog\n");
+    EXPECT_TRUE (summary.getText().startsWith (sheets.loosePieces + "\n" + hidden)) << summary.getText();
+    choose ("svgExportStyle", imageTransferStyle + 1);
+    EXPECT_TRUE (summary.getText().startsWith (hidden)) << "vinyl lies on its carrier: " << summary.getText();
 }
 
 TEST_F (ExportDialog, offersNoBoxWithoutSheets)

@@ -191,6 +191,49 @@ TEST_F (ItemPlacementTest, DragsCornersSidesAndTheKnob)
     EXPECT_EQ (item.scale.x, 300);
 }
 
+TEST_F (ItemPlacementTest, TheMiddleMovesAnItemOfAnySizeAndTheSignBesideItDeletesIt)
+{
+    tool.simpleCorners = false;
+    tool.showSideHandles = tool.aspectByDefault = true;
+    constexpr double half = MathConstants<double>::pi;
+
+    const struct
+    {
+        SxPoint place, size;
+        double orientation;
+    } cases[] = { { { 300, 300 }, { 70, 70 }, 0 },        { { 300, 300 }, { 20, 20 }, 0 },
+                  { { 300, 300 }, { 300, 6 }, 0 },        { { 300, 300 }, { 6, 300 }, 0 },
+                  { { 300, 300 }, { 120, 120 }, 0 },      { { 300, 300 }, { 200, 200 }, 0 },
+                  { { 300, 300 }, { 70, 70 }, 0.8 },      { { 300, 40 }, { 70, 70 }, 0 },
+                  { { 300, 12 }, { 580, 20 }, 0 },        { { 300, 560 }, { 70, 70 }, half },
+                  { { 760, 300 }, { 70, 70 }, -half / 2 } };
+
+    for (const auto& test : cases)
+    {
+        SCOPED_TRACE (String (test.size.x) + " x " + String (test.size.y) + " at " + String (test.place.y));
+        auto& item = add (test.place.x, test.place.y, test.size.x, test.size.y);
+        item.orientation = test.orientation;
+        item.isSelected = true;
+
+        for (const float offset : { -6.0f, 0.0f, 6.0f })
+        {
+            const Point<float> middle (item.center.x, item.center.y + jlimit (-test.size.y / 5, test.size.y / 5, offset));
+            dragFromTo (middle, middle + Point<float> (20, 0));
+            dragFromTo (middle + Point<float> (20, 0), middle);
+            click (middle);
+            ASSERT_EQ (items.size(), 1u);
+            EXPECT_EQ (item.center.x, test.place.x);
+            EXPECT_EQ (item.scale.x, test.size.x);
+        }
+
+        const auto sign = tool.getActionHandlePosition (item, KelvaneSheetPlacementTool::Icon::remove);
+        EXPECT_TRUE (view.component.getLocalBounds().reduced (11).contains (roundToInt (sign.x), roundToInt (sign.y)));
+        click ({ sign.x, sign.y });
+        EXPECT_TRUE (items.empty());
+        deleteAll();
+    }
+}
+
 TEST_F (ItemPlacementTest, IconsCopyLockAndDelete)
 {
     auto& item = add (300, 300, 200, 200);
