@@ -167,6 +167,11 @@ String KelvaneLaserDialog::describeEdits() const
 {
     auto wanted = setups;
 
+    // Deleted sheets come back when that is undone.
+    for (auto& stored : readLaserSetup (storedSetup))
+        if (std::none_of (setups.begin(), setups.end(), [&] (auto& setup) { return setup.id == stored.id; }))
+            wanted.push_back (stored);
+
     for (auto& setup : wanted)
         setup.scalePercent = wantedScale;
 

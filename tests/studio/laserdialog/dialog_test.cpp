@@ -189,13 +189,24 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_EQ (setups[1].getCut().speed, "600");
 
     // Escape keeps only the defaults.
-    openWithoutDevice (std::exchange (saved, {})[0]);
+    const auto setupText = std::exchange (saved, {})[0];
+    openWithoutDevice (setupText);
     EXPECT_EQ (field ("laserScalePercent"), "50");
     type ("laserSpeed", "700");
     EXPECT_TRUE (dialog->keyPressed (escape));
     EXPECT_EQ (closeCount, 2);
     EXPECT_TRUE (saved.isEmpty());
     EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="700" power="" engravePower="15">)")) << defaults;
+
+    // A deleted sheet may come back.
+    sheets.erase (sheets.begin());
+    openWithoutDevice (setupText);
+    type ("laserScalePercent", "40");
+    click ("laserCancel");
+    const auto kept = readLaserSetup (saved[0]);
+    ASSERT_EQ (kept.size(), 2u);
+    EXPECT_EQ (kept[1].id + " " + kept[1].scalePercent, "Front 40");
+    EXPECT_FALSE (kept[1].getCut().enabled);
 }
 
 TEST_F (LaserDialog, TypingABedSizeDigitByDigitDoesNotShrinkTheSheets)
