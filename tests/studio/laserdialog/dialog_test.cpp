@@ -452,6 +452,24 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
             << name;
 }
 
+TEST_F (LaserDialog, TheSecondClickOfTwoMeetsTheSameSheet)
+{
+    sheets.resize (5, makeSheet ("Other"));
+    parent.setSize (1024, 635);
+    openWithoutDevice();
+    auto& list = find<ListBox> ("laserLayers");
+    const Point<int> place (100, 3 * KelvaneSheetLayerList::rowHeight - 5);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        auto* row = list.getComponentAt (place);
+        row->mouseDown (MouseEvent (Desktop::getInstance().getMainMouseSource(), {}, ModifierKeys::leftButtonModifier,
+                                    0, 0, 0, 0, 0, row, row, {}, {}, {}, 1, false));
+        waitForPreview();
+        EXPECT_EQ (list.getSelectedRow(), 2);
+    }
+}
+
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
