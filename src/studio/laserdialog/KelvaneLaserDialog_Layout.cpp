@@ -29,8 +29,9 @@ void KelvaneLaserDialog::resized()
 
     const Rectangle<int> firstButton (left, getHeight() - 78, buttonWidth, rowHeight);
     frameButton.setBounds (firstButton);
-    focusButton.setBounds (firstButton.translated (buttonWidth + gap, 0));
-    startButton.setBounds (firstButton.translated ((focusButton.isVisible() ? 2 : 1) * (buttonWidth + gap), 0));
+    startButton.setBounds (firstButton.translated (buttonWidth + gap, 0));
+    // Last, as it comes and goes: a hand that is used to it must not find Start Sheet in its place.
+    focusButton.setBounds (firstButton.translated (2 * (buttonWidth + gap), 0));
     closeButton.setBounds (firstButton.withX (getWidth() - left - buttonWidth));
 
     const int width = jmax (content - 14, narrowestBody), half = (width - gap) / 2;

@@ -314,7 +314,7 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     sheets[1].result.valid = false;
     openVerified (true);
     EXPECT_EQ (startable(), "FrameAutoFocusStart");
-    EXPECT_EQ (find ("laserStart").getX(), 296);
+    const auto placeOfFocus = find ("laserAutoFocus").getBounds();
 
     type ("laserPower", "0");
     EXPECT_EQ (startable(), "FrameAutoFocus");
@@ -335,7 +335,7 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     click ("laserConnect");
     EXPECT_TRUE (waitUntil ([&] { return startable() == "FrameStart"; }));
     EXPECT_EQ (find<ComboBox> ("laserDevice").getText(), "Generic GRBL");
-    EXPECT_EQ (find ("laserStart").getX(), 172);
+    EXPECT_FALSE (find ("laserStart").getBounds().intersects (placeOfFocus)) << "a hand is used to it";
 
     type ("laserBedHeight", "");
     EXPECT_EQ (startable(), "");
