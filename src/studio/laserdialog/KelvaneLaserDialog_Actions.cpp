@@ -244,6 +244,7 @@ bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& upd
     {
         wantedScale = scaleField.getText();
         saveSettings();
+        showSheetState();
     }
 
     if (! update.done)

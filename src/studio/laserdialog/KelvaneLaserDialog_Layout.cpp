@@ -53,10 +53,10 @@ int KelvaneLaserDialog::placeDeviceColumn (int width)
     // In a narrow column the two buttons get a row of their own.
     const bool isNarrow = width < 394;
     const int shift = isNarrow ? 38 : 0;
-    endpointField.placeBelowLabel (0, columnsTop, isNarrow ? width : width - 244, belowLabel);
+    endpointField.placeBelowLabel (0, columnsTop, isNarrow ? width : width - 220, belowLabel);
     endpointField.label.setSize (width, labelHeight);
-    findButton.setBounds (isNarrow ? 0 : width - 232, 80 + shift, 114, rowHeight);
-    checkButton.setBounds (isNarrow ? 126 : width - 108, 80 + shift, 108, rowHeight);
+    findButton.setBounds (isNarrow ? 0 : width - 208, 80 + shift, 98, rowHeight);
+    checkButton.setBounds (isNarrow ? 110 : width - 98, 80 + shift, 98, rowHeight);
 
     foundLabel.setBounds (0, 118 + shift, width, labelHeight);
     deviceList.setBounds (0, 140 + shift, width, rowHeight);

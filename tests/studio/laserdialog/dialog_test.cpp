@@ -160,6 +160,7 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_EQ (text ("laserPreviewTitle"), "Output: 50.0 x 50.0 mm (50.0%)");
     EXPECT_EQ (text ("laserDescription"), "Engrave first; cut inside edges, then the outside perimeter.");
     EXPECT_TRUE (text ("laserLegend").endsWith ("X50.0 Y50.0; 50.0 x 50.0 mm. Origin: top left."));
+    EXPECT_TRUE (text ("laserSheetStatus").startsWith ("Set each enabled operation's speed")) << "it keeps Start dark";
     type ("laserSpeed", "600");
     type ("laserEngravePower", "15");
     type ("laserScalePercent", "60");
@@ -280,11 +281,14 @@ TEST_F (LaserDialog, WhatASheetWasStartedWithHoldsForTheNextOnes)
     EXPECT_EQ (scaleOnBedOf ("300"), "100");
     EXPECT_EQ (scaleOnBedOf ("150"), "75");
 
+    EXPECT_TRUE (text ("laserSheetStatus").contains ("lowered"));
+
     grbl.get()->pressResume();
     click ("laserStart");
     ASSERT_TRUE (waitUntil ([this] { return find ("laserProcessProgress").isVisible(); }));
     click ("laserProcessStop");
     waitForEnd();
+    EXPECT_TRUE (text ("laserSheetStatus").endsWith ("\nAll sheets come out at 75% of their size on the page."));
     EXPECT_EQ (scaleOnBedOf ("300"), "75");
 
     // Escape throws away only what was changed since.
