@@ -1,6 +1,7 @@
 #include "framework/widgets/looks/SxSliderLookAndFeel.h"
 
 #include "framework/core/Resources.h"
+#include "framework/widgets/fields/NumberClicks.h"
 #include "framework/widgets/looks/Palette.h"
 
 namespace
@@ -11,30 +12,11 @@ class SxSliderLabelComp : public Label
 public:
     void mouseWheelMove (const MouseEvent&, const MouseWheelDetails&) override {}
 
-    // Whoever clicks the number wants to type another. Of itself the field would put the caret into it at a second
-    // click, or take the unit alone at a double click, and the old number would be kept.
-
-    void mouseUp (const MouseEvent& event) override
-    {
-        Label::mouseUp (event);
-
-        if (! event.mouseWasDraggedSinceMouseDown() && ! event.mods.isPopupMenu())
-            selectNumber();
-    }
-
-    void mouseDoubleClick (const MouseEvent&) override { selectNumber(); }
-
 private:
     void editorShown (TextEditor* field) override
     {
         Label::editorShown (field);
-        field->addMouseListener (this, false);
-    }
-
-    void selectNumber()
-    {
-        if (auto* field = getCurrentTextEditor())
-            field->selectAll();
+        selectAllOnClick (*field);
     }
 };
 
