@@ -58,11 +58,11 @@ protected:
         dialog->setVisible (false);
     }
 
-    void openWithoutDevice (const String& setupText = {}) { open ({ 2, 2, "nowhere" }, setupText); }
+    void openWithoutDevice (const String& setupText = {}) { open ({ 2, tcp, "nowhere" }, setupText); }
 
     void openVerified (bool isFalcon)
     {
-        open ({ 1, isFalcon ? 3 : 1, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
+        open ({ 1, isFalcon ? falconHttp : usbSerial, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
         ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
     }
 
@@ -444,7 +444,7 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
-    open ({ 2, 3, falcon.getEndpoint() });
+    open ({ 2, falconHttp, falcon.getEndpoint() });
     EXPECT_EQ (
         text ("laserSheetStatus"),
         "Add a Design sheet to prepare operations: press + in the main window and drop your photograph on the new "
@@ -535,7 +535,8 @@ TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
             if (dialog != nullptr)
             {
                 waitForEnd();
-                EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+                EXPECT_EQ (text ("laserDeviceStatus"),
+                           "Sheet stopped. Device is idle." + (isFalcon ? String() : doNotPushText));
             }
 
             EXPECT_EQ (closeCount, closes);
@@ -561,7 +562,7 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_FALSE (isCovered() || isBeamOn());
-    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle." + doNotPushText);
 }
 
 TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)
