@@ -107,7 +107,8 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
     bridges were changed by hand, too, what comes loose gets new ones, which are fixed as the others are. */
 void KelvaneStudioAppComponent::buildSheetsAtPageSize()
 {
-    updatePreviewNow();                                                    // else the page is empty meanwhile
+    updatePreviewNow(); // else the page is empty meanwhile
+
     std::vector<std::pair<WeakReference<KelvaneEffect>, int>> fixedSheets; // with their pattern
 
     for (auto* sheet : getDesignSheets())
