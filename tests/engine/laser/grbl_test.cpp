@@ -398,14 +398,31 @@ TEST (GrblCover, AJobOfTheMachinesOwnWaitsThereUntouched)
     }
 }
 
+TEST (GrblCover, MayBeOpenWhenThePortIsFirstOpened)
+{
+    Bench bench;
+    bench.device.bootingMs = 1000;
+    bench.eventMs = 1001;
+    bench.event = [] (Bench& b) { b.device.openCover(); };
+    EXPECT_EQ (bench.run (buildFrame()).status, "Close the device's cover, then try again.");
+    bench.device.closeCover();
+    bench.records.clear();
+    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+}
+
 TEST (GrblCover, TellsWhenClosingItHasClearedTheOrigin)
 {
     for (bool isStored : { true, false })
     {
         Bench bench;
-        bench.device.origin = { 5, 3 };
-        bench.device.isOriginStored = isStored;
         EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+
+        // Another program sets one, and hears of it.
+        bench.device.origin = { 5, 3 };
+        bench.device.tellsMachinePlace = true;
+        bench.device.isOriginStored = isStored;
+        bench.device.receive ("??????????");
+        bench.device.takeOutput();
 
         bench.device.openCover();
         bench.device.closeCover();

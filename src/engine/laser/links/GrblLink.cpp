@@ -200,6 +200,7 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
     GrblMeeting meeting;
     auto& zero = talk.zero;
+    bool isOriginTold = false;
 
     const auto rests = [&] (const String& report)
     {
@@ -207,11 +208,16 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
         meeting.state = slowsDownOrGoesOn ? grblBusy : parseGrblState (report);
         meeting.isCoverClosed = report.startsWith ("<Door:0");
 
-        // A reset may clear its origin, which at least every thirtieth report tells.
-        return meeting.state != grblBusy && ! (meeting.isCoverClosed && zero.hasStayed() && ! zero.getOrigin());
+        // A reset may clear its origin, which at least every thirtieth report tells. Another program can have set it.
+        isOriginTold = isOriginTold || report.contains ("WCO:");
+        return meeting.state != grblBusy && (isOriginTold || ! meeting.isCoverClosed);
     };
 
     meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, rests);
+
+    // Many start when their port is opened, also under an open cover. Once that is closed nothing else tells it.
+    if (meeting.state == grblDoor && zero.hasStarted())
+        zero.comeToRest();
 
     if (meeting.isCoverClosed && zero.hasStayed() && ! meeting.portFailed && ! cancel())
     {
