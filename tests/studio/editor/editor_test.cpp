@@ -313,8 +313,8 @@ TEST_F (EditorTest, theCutoutNeedsNoMaterial)
 
 TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
 {
-    // The icon for deleting stands 34 pixels below the upper edge of a high item: here that would be 13 pixels above the
-    // middle.
+    // The icon for deleting stands 34 pixels below the upper edge of a high item: here that would be 13 pixels above
+    // the middle.
     open (makeSheet());
     const float heightMM = 2 * (34 + 13) * (float) sheetHeight / canvas.getSheetArea().getHeight();
     open (makeSheet ({ makeBox ("A", Rectangle<float> (80, heightMM).withCentre ({ 100, 50 })) }));
