@@ -139,7 +139,7 @@ public:
     bool mayOpenDocumentSize() override;
     void showCanvasDialog();
 
-    /** Takes a new canvas; the sheets are scaled with it. */
+    /** Takes a new canvas; the sheets are scaled with it and built again. */
     void applyDocument (const KelvaneDocument&);
 
     /** In pixels; the sheets keep their places on the canvas. */
@@ -257,6 +257,8 @@ public:
     PictureSizes pictureSizes;
 
 private:
+    void buildSheetsAtPageSize();
+
     /** Lowest sheet first; all are built in one job behind a spinner. */
     void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 

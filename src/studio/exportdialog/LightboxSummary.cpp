@@ -86,7 +86,8 @@ private:
         if (plan.backdrop)
             text << "Backdrop panel " << length (width) << " x " << length (height) << " behind sheet "
                  << plan.getSheetNumber (1)
-                 << (plan.bottomAsBack ? ".\n" : ". The lights shine through it: cut it from a translucent material.\n");
+                 << (plan.bottomAsBack ? ".\n"
+                                       : ". The lights shine through it: cut it from a translucent material.\n");
         else if (plan.sheetCount > 0 && options.box)
             text << "Without a backdrop the box has no lights and ends at sheet " << plan.getSheetNumber (1) << ".\n";
     }

@@ -103,6 +103,13 @@ private:
     void showSheetState();
 
     // The device
+    struct ConnectionTexts
+    {
+        const char *name, *endpointLabel, *endpointExample;
+    };
+
+    static ConnectionTexts describeConnection (LaserConnection);
+    LaserConnection getConnection() const { return (LaserConnection) connectionBox.getSelectedId(); }
     LaserDeviceSettings getDeviceSettings() const;
     String composeDeviceKey() const;
     bool isFocusAvailable() const;
@@ -169,7 +176,7 @@ private:
 
     LaserProcess process = LaserProcess::none;
     LaserAction action = LaserAction::frame; // the latest, and where
-    int actionConnection = LaserConnection::falconHttp;
+    LaserConnection actionConnection = falconHttp;
     String actionEndpoint;
     PendingClose pendingClose = PendingClose::none;
     KelvaneGcodeProgram frameProgram; // empty while the chosen sheet cannot be framed

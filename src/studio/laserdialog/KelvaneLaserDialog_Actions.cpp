@@ -207,7 +207,7 @@ void KelvaneLaserDialog::beginAction (FrameWorker::Request request, const String
 {
     stopSearch();
     request.endpoint = actionEndpoint = endpointField.getText();
-    request.connection = actionConnection = connectionBox.getSelectedId();
+    request.connection = actionConnection = getConnection();
     action = request.program.action;
     process = LaserProcess::running;
     deviceStatus.show (status);

@@ -236,10 +236,15 @@ void KelvaneEffect::applyBuiltDesign (const KelvaneDesign& newDesign, const Kelv
     placementReady = true;
 }
 
-std::function<KelvaneSheetResult()> KelvaneEffect::getPendingBuild() const
+std::function<KelvaneSheetResult()> KelvaneEffect::getPendingBuild()
 {
     if (! rebuildPending || kind != SheetKind::design)
         return {};
+
+    const auto size = getSizeOnPage();
+    auto scaled = getDesign();
+    scaled.stretchTo (size.x, size.y, &buildResult);
+    setDesign (std::move (scaled));
 
     std::optional<KelvaneSheetSolution> supports;
 

@@ -116,6 +116,20 @@ TEST (Sliders, textsOfPercentagesAndNumbers)
     }
 }
 
+TEST (Sliders, ofLengthsReadTheUnitThatWasTyped)
+{
+    KelvaneDimensionSlider::ValueSlider slider ("slider");
+    slider.setRange (1, 10, 0.1);
+    slider.setTextValueSuffix (" mm");
+    slider.setValue (3);
+
+    for (auto [typed, read] : { std::pair ("4", 4.0), { "2,5 mm", 2.5 }, { "1/8 in", 3.175 }, { "3.0 4", 3.0 } })
+        EXPECT_DOUBLE_EQ (slider.getValueFromText (typed), read) << typed;
+
+    slider.setTextValueSuffix (" in");
+    EXPECT_DOUBLE_EQ (slider.getValueFromText ("1 1/2"), 1.5);
+}
+
 TEST (Sliders, aTypedValueReachesTheModel)
 {
     Stage stage;

@@ -11,7 +11,8 @@ protected:
     Laser()
     {
         forgetLaser (grbl.getPort());
-        app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
+        app->getUserSettings()->setValue ("KelvaneLaserDevice",
+                                          writeLaserDeviceText ({ 2, usbSerial, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="60" power="50"/>)");
     }
 
@@ -94,7 +95,8 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
     const bool wasClean = isClean();
 
     // A sheet too large for the bed gets a scale, and blanks are filled.
-    app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort(), "100" }));
+    app->getUserSettings()->setValue ("KelvaneLaserDevice",
+                                      writeLaserDeviceText ({ 2, usbSerial, grbl.getPort(), "100" }));
     openDialog();
     find<Button> ("laserCancel").onClick();
     EXPECT_EQ (app->getDocument().laserSetup, "");

@@ -58,11 +58,11 @@ protected:
         dialog->setVisible (false);
     }
 
-    void openWithoutDevice (const String& setupText = {}) { open ({ 2, 2, "nowhere" }, setupText); }
+    void openWithoutDevice (const String& setupText = {}) { open ({ 2, tcp, "nowhere" }, setupText); }
 
     void openVerified (bool isFalcon)
     {
-        open ({ 1, isFalcon ? 3 : 1, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
+        open ({ 1, isFalcon ? falconHttp : usbSerial, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
         ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
     }
 
@@ -341,14 +341,15 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     EXPECT_TRUE (text ("laserDeviceStatus").startsWith ("Lasers cannot be run over TCP."));
 }
 
-TEST_F (LaserDialog, ASeparatorIsNeverDroppedFromANumber)
+TEST_F (LaserDialog, NothingIsDroppedFromANumber)
 {
     sheets[0].result.engraving = makeBox (10, 10, 20, 20);
     openVerified (false);
 
-    for (auto [name, keys] : { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" },
-                               std::pair { "laserPasses", "1.5" }, std::pair { "laserInterval", "0,1" },
-                               std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
+    for (auto [name, keys] :
+         { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" }, std::pair { "laserPasses", "1.5" },
+           std::pair { "laserInterval", "0,1" }, std::pair { "laserBedHeight", "12 in" },
+           std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
     {
         const auto before = field (name);
         typeKeys (name, keys);
@@ -443,7 +444,7 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
-    open ({ 2, 3, falcon.getEndpoint() });
+    open ({ 2, falconHttp, falcon.getEndpoint() });
     EXPECT_EQ (
         text ("laserSheetStatus"),
         "Add a Design sheet to prepare operations: press + in the main window and drop your photograph on the new "
@@ -534,7 +535,8 @@ TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
             if (dialog != nullptr)
             {
                 waitForEnd();
-                EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+                EXPECT_EQ (text ("laserDeviceStatus"),
+                           "Sheet stopped. Device is idle." + (isFalcon ? String() : doNotPushText));
             }
 
             EXPECT_EQ (closeCount, closes);
@@ -560,7 +562,7 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_FALSE (isCovered() || isBeamOn());
-    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle." + doNotPushText);
 }
 
 TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)
