@@ -29,6 +29,26 @@ Path subtract (const Path& from, const Path& what)
     return from.isEmpty() || what.isEmpty() ? from : subtractPaths (from, what);
 }
 
+/** Takes out the cut that was made for the sheet directly in front, which is the one that is merged. A hair's breadth
+   lies between the two, and the laser would cut along it. */
+void closeCutForSource (KelvaneDesign& design, const KelvaneDesignItem& mergedItem, const CancelCallback& cancelled)
+{
+    const auto build = [&] (KelvaneDesign with)
+    {
+        with.items.push_back (mergedItem);
+        return buildSheetOrThrow (with, cancelled).outline;
+    };
+
+    auto whole = design;
+    auto& items = whole.items;
+    items.erase (
+        std::remove_if (items.begin(), items.end(), [] (const KelvaneDesignItem& item) { return item.generated == 3; }),
+        items.end());
+
+    if (items.size() < design.items.size() && isSameArea (build (whole), build (design)))
+        design = std::move (whole);
+}
+
 /** The source's own items in the target's fractions; none when they could not keep their shape there. */
 std::vector<KelvaneDesignItem> moveItems (const KelvaneDesign& source, const AffineTransform& unitMap)
 {
@@ -116,8 +136,10 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
         if (artOutline.isEmpty() || sheetPathsArea (artOutline) < 0.01)
             return false;
 
+        const auto mergedItem = makeItem (artOutline, transformed (built.engraving, sourceToTarget));
+        closeCutForSource (design, mergedItem, cancelled);
         auto merged = design;
-        merged.items.push_back (makeItem (artOutline, transformed (built.engraving, sourceToTarget)));
+        merged.items.push_back (mergedItem);
         const auto movedItems = moveItems (source.design, unitMap);
 
         if (! movedItems.empty())

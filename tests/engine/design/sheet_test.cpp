@@ -283,6 +283,22 @@ TEST_F (Merge, MakesOneItemWhenTheItemsWouldCutIntoTheTarget)
     EXPECT_EQ (target.design.textSheet.setAsideBridges.size(), 1u);
 }
 
+TEST_F (Merge, LeavesNoSlitWhereTheSourceWasCutOut)
+{
+    const auto toPage = AffineTransform();
+    target.design.items = { makeItem (rectangle, { 20, 20, 60, 60 }, false) };
+    source.design.items.pop_back();
+    std::vector<SceneSheetSnapshot> stack { { target.design, toPage },
+                                            { source.design, toPage },
+                                            { makeSheet ({}), toPage } };
+    simplifySheetStack (stack, SceneOperation::subtractLayerInFront);
+    target.design = stack[0].design;
+    ASSERT_FALSE (outlineOf (target.design).contains (50, 50));
+
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
+    EXPECT_NEAR (sheetPathsArea (subtractPaths (box (20, 20, 60, 60), outlineOf (target.design))), 0, 0.01);
+}
+
 TEST_F (Merge, FollowsThePlaceOnThePage)
 {
     // The source lies turned by a quarter on the right half of the page.
