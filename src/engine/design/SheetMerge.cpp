@@ -29,26 +29,6 @@ Path subtract (const Path& from, const Path& what)
     return from.isEmpty() || what.isEmpty() ? from : subtractPaths (from, what);
 }
 
-/** Takes out the cut that was made for the sheet directly in front, which is the one that is merged. A hair's breadth
-   lies between the two, and the laser would cut along it. */
-void closeCutForSource (KelvaneDesign& design, const KelvaneDesignItem& mergedItem, const CancelCallback& cancelled)
-{
-    const auto build = [&] (KelvaneDesign with)
-    {
-        with.items.push_back (mergedItem);
-        return buildSheetOrThrow (with, cancelled).outline;
-    };
-
-    auto whole = design;
-    auto& items = whole.items;
-    items.erase (
-        std::remove_if (items.begin(), items.end(), [] (const KelvaneDesignItem& item) { return item.generated == 3; }),
-        items.end());
-
-    if (items.size() < design.items.size() && isSameArea (build (whole), build (design)))
-        design = std::move (whole);
-}
-
 /** The source's own items in the target's fractions; none when they could not keep their shape there. */
 std::vector<KelvaneDesignItem> moveItems (const KelvaneDesign& source, const AffineTransform& unitMap)
 {
@@ -136,11 +116,14 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
         if (artOutline.isEmpty() || sheetPathsArea (artOutline) < 0.01)
             return false;
 
-        const auto mergedItem = makeItem (artOutline, transformed (built.engraving, sourceToTarget));
-        closeCutForSource (design, mergedItem, cancelled);
+        // Where the target was cut to the source's shape, a hair's breadth lies between them: the laser would follow
+        // it.
+        const bool isInlay = std::any_of (design.items.begin(), design.items.end(),
+                                          [] (const KelvaneDesignItem& item) { return item.generated == 3; });
         auto merged = design;
-        merged.items.push_back (mergedItem);
-        const auto movedItems = moveItems (source.design, unitMap);
+        merged.items.push_back (makeItem (isInlay ? offsetPath (artOutline, 0.05) : artOutline,
+                                          transformed (built.engraving, sourceToTarget)));
+        const auto movedItems = isInlay ? std::vector<KelvaneDesignItem>() : moveItems (source.design, unitMap);
 
         if (! movedItems.empty())
         {

@@ -285,18 +285,19 @@ TEST_F (Merge, MakesOneItemWhenTheItemsWouldCutIntoTheTarget)
 
 TEST_F (Merge, LeavesNoSlitWhereTheSourceWasCutOut)
 {
-    const auto toPage = AffineTransform();
     target.design.items = { makeItem (rectangle, { 20, 20, 60, 60 }, false) };
     source.design.items.pop_back();
-    std::vector<SceneSheetSnapshot> stack { { target.design, toPage },
-                                            { source.design, toPage },
-                                            { makeSheet ({}), toPage } };
+    auto nearer = source.design;
+    nearer.items = { makeItem (rectangle, { 45, 10, 10, 80 }, false) };
+    std::vector<SceneSheetSnapshot> stack { { target.design }, { source.design }, { nearer }, { makeSheet ({}) } };
     simplifySheetStack (stack, SceneOperation::subtractLayerInFront);
     target.design = stack[0].design;
-    ASSERT_FALSE (outlineOf (target.design).contains (50, 50));
+    source.design = stack[1].design;
 
     EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
-    EXPECT_NEAR (sheetPathsArea (subtractPaths (box (20, 20, 60, 60), outlineOf (target.design))), 0, 0.01);
+    const auto open = subtractPaths (box (20, 20, 60, 60), outlineOf (target.design));
+    EXPECT_NEAR (sheetPathsArea (subtractPaths (open, box (44.9f, 20, 10.2f, 60))), 0, 0.01);
+    EXPECT_TRUE (open.contains (50, 50)); // for the sheet that is in front now
 }
 
 TEST_F (Merge, FollowsThePlaceOnThePage)
