@@ -362,7 +362,6 @@ private:
     SxThreeImageButton* simplifySceneButton = nullptr;
     std::unique_ptr<SxThreeImageButton> laserButton;
     std::unique_ptr<KelvaneLaserDialog> laserDialog; // the last one that was opened
-    bool laserSetupChanged = false;                  // by that one
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;

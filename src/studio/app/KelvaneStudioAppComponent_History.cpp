@@ -109,7 +109,9 @@ void KelvaneStudioAppComponent::restoreState (SxPropertySet& snapshot)
         const ScopedValueSetter<bool> suspended (renderSuspended, true);
         setActiveTool (nullptr);
         showLayerControls (nullptr);
+        const auto laserSetup = document.laserSetup;
         document = KelvaneDocument::load (snapshot, originalImage->width, originalImage->height);
+        document.laserSetup = laserSetup; // some sheets may have been cut with it
 
         const Point<int> size (snapshot.getIntValue ("KelvanePreviewWidth", originalImage->width),
                                snapshot.getIntValue ("KelvanePreviewHeight", originalImage->height));

@@ -1,4 +1,3 @@
-#include "framework/appframe/document/SxUndo.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "studio/app/KelvaneStudioAppComponent.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
@@ -64,7 +63,6 @@ void KelvaneStudioAppComponent::openLaserDialog()
         sheets.push_back (copyForLaser (**sheet));
 
     laserDialog = nullptr;
-    laserSetupChanged = false;
     laserDialog = std::make_unique<KelvaneLaserDialog> (
         std::move (sheets), document.laserSetup, getUserSettings()->getValue (deviceKey),
         [this] (const String& setupText, const String& deviceText) { saveLaserSettings (setupText, deviceText); },
@@ -92,16 +90,9 @@ void KelvaneStudioAppComponent::saveLaserSettings (const String& setupText, cons
 {
     getUserSettings()->setValue (deviceKey, deviceText);
 
-    if (setupText == document.laserSetup)
-        return;
-
-    document.laserSetup = setupText;
-
-    // Every sheet that is started can change it. One dialog is one step, or it would push all others out.
-    if (std::exchange (laserSetupChanged, true))
-        --undoHistory->position;
-
-    pushUndoState();
+    // No undo step: whoever takes back an edit between two sheets would get the second one at another size.
+    if (std::exchange (document.laserSetup, setupText) != setupText)
+        getUserSettings()->setValue ("freshProject", "");
 }
 
 void KelvaneStudioAppComponent::closeLaserDialog()

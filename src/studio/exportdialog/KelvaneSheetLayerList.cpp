@@ -140,7 +140,8 @@ public:
         if (! isEnabled() || (owner.canSelectRow != nullptr && ! owner.canSelectRow()))
             return;
 
-        owner.listBox.selectRow (row);
+        // Without scrolling, or the second click of two meets another sheet.
+        owner.listBox.selectRow (row, true);
         owner.listBox.grabKeyboardFocus();
     }
 

@@ -104,12 +104,7 @@ void KelvaneLaserDialog::updateFrameButtons (const String& frameProblem)
         isFocusAvailable()
             ? "Automatically adjust the Falcon A1C bed height for the material. Close the cover before starting."
             : "AutoFocus is available for the Falcon A1C over Falcon HTTP / Wi-Fi.");
-
-    if (focusButton.isVisible() != isFocusAvailable())
-    {
-        focusButton.setVisible (isFocusAvailable());
-        resized();
-    }
+    focusButton.setVisible (isFocusAvailable());
 }
 
 void KelvaneLaserDialog::updateStartButton()
@@ -249,6 +244,7 @@ bool KelvaneLaserDialog::applyActionUpdate (const KelvaneLaserFrame::Update& upd
     {
         wantedScale = scaleField.getText();
         saveSettings();
+        showSheetState();
     }
 
     if (! update.done)

@@ -29,8 +29,9 @@ void KelvaneLaserDialog::resized()
 
     const Rectangle<int> firstButton (left, getHeight() - 78, buttonWidth, rowHeight);
     frameButton.setBounds (firstButton);
-    focusButton.setBounds (firstButton.translated (buttonWidth + gap, 0));
-    startButton.setBounds (firstButton.translated ((focusButton.isVisible() ? 2 : 1) * (buttonWidth + gap), 0));
+    startButton.setBounds (firstButton.translated (buttonWidth + gap, 0));
+    // Last, as it comes and goes: a hand that is used to it must not find Start Sheet in its place.
+    focusButton.setBounds (firstButton.translated (2 * (buttonWidth + gap), 0));
     closeButton.setBounds (firstButton.withX (getWidth() - left - buttonWidth));
 
     const int width = jmax (content - 14, narrowestBody), half = (width - gap) / 2;
@@ -52,10 +53,10 @@ int KelvaneLaserDialog::placeDeviceColumn (int width)
     // In a narrow column the two buttons get a row of their own.
     const bool isNarrow = width < 394;
     const int shift = isNarrow ? 38 : 0;
-    endpointField.placeBelowLabel (0, columnsTop, isNarrow ? width : width - 244, belowLabel);
+    endpointField.placeBelowLabel (0, columnsTop, isNarrow ? width : width - 220, belowLabel);
     endpointField.label.setSize (width, labelHeight);
-    findButton.setBounds (isNarrow ? 0 : width - 232, 80 + shift, 114, rowHeight);
-    checkButton.setBounds (isNarrow ? 126 : width - 108, 80 + shift, 108, rowHeight);
+    findButton.setBounds (isNarrow ? 0 : width - 208, 80 + shift, 98, rowHeight);
+    checkButton.setBounds (isNarrow ? 110 : width - 98, 80 + shift, 98, rowHeight);
 
     foundLabel.setBounds (0, 118 + shift, width, labelHeight);
     deviceList.setBounds (0, 140 + shift, width, rowHeight);

@@ -167,6 +167,11 @@ String KelvaneLaserDialog::describeEdits() const
 {
     auto wanted = setups;
 
+    // Deleted sheets come back when that is undone.
+    for (auto& stored : readLaserSetup (storedSetup))
+        if (std::none_of (setups.begin(), setups.end(), [&] (auto& setup) { return setup.id == stored.id; }))
+            wanted.push_back (stored);
+
     for (auto& setup : wanted)
         setup.scalePercent = wantedScale;
 
@@ -323,12 +328,19 @@ String KelvaneLaserDialog::describeSheetState()
     if (selectedSheet >= 0 && (preview.outputWidth > preview.bedWidth || preview.outputHeight > preview.bedHeight))
         return "Sheet exceeds the bed size. Reduce Scale (%) to fit it on the bed.";
 
-    const String next ("Select a layer, choose its operation, then Frame or Start Sheet."),
-        scale = scaleField.getText();
-    return scale == wantedScale
-               ? next
-               : next + "\nScale lowered from " + wantedScale + "% to " + scale + "%, so that all sheets fit a bed of "
-                     + bedWidthField.getText() + " x " + bedHeightField.getText() + " mm.";
+    // A blank speed or power, mostly: each sheet has its own.
+    const auto missing = selectedSheet >= 0 ? validateSheetJob (makeSheetJob()) : String();
+    const String next = missing.isNotEmpty() ? missing
+                                             : "Select a layer, choose its operation, then Frame or Start Sheet.",
+                 scale = scaleField.getText();
+
+    if (scale != wantedScale)
+        return next + "\nScale lowered from " + wantedScale + "% to " + scale + "%, so that all sheets fit a bed of "
+               + bedWidthField.getText() + " x " + bedHeightField.getText() + " mm.";
+
+    // It may stem from a sheet that was cut when the bed or the page was another one.
+    return sharedScaleFraction() < 1 ? next + "\nAll sheets come out at " + scale + "% of their size on the page."
+                                     : next;
 }
 
 void KelvaneLaserDialog::showSheetState()

@@ -51,7 +51,7 @@ protected:
 };
 }
 
-TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
+TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetup)
 {
     app->openLaserDialog();
     EXPECT_FALSE (app->isLaserDialogShowing());
@@ -77,13 +77,6 @@ TEST_F (Laser, GetsTheSheetsAsTheyAreNowAndStoresItsSetupInOneUndoStep)
     const auto setups = readLaserSetup (app->getDocument().laserSetup);
     ASSERT_EQ (setups.size(), 2u);
     EXPECT_EQ (setups[0].id, topId);
-
-    // The same setup again is no step of its own.
-    openDialog();
-    find<Button> ("laserCancel").onClick();
-    app->undo();
-    EXPECT_EQ (app->getDocument().laserSetup, "");
-    EXPECT_EQ (app->getDesignSheets().size(), 2u);
 }
 
 TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
@@ -106,28 +99,31 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
 }
 
-TEST_F (Laser, HoweverManySheetsAreStartedItIsOneUndoStep)
+TEST_F (Laser, WhatIsUndoneBetweenTwoSheetsLeavesTheirSizeAlone)
 {
     lightBeam();
-
-    for (auto* speed : { "51", "52", "53", "54", "55" })
-    {
-        find<Button> ("laserProcessStop").onClick();
-        ASSERT_TRUE (waitUntil ([this] { return ! find<Component> ("laserProcessOverlay").isVisible(); }));
-        find<TextEditor> ("laserSpeed").setText (speed, false);
-        start();
-    }
-
+    find<Button> ("laserProcessStop").onClick();
+    ASSERT_TRUE (waitUntil ([this] { return ! find<Component> ("laserProcessOverlay").isVisible(); }));
+    app->saveProjectInWindow (folder.getChildFile ("cut.tkv"));
+    find<TextEditor> ("laserScalePercent").setText ("60", false);
+    start();
     find<Button> ("laserProcessClose").onClick();
     ASSERT_TRUE (waitUntil ([this] { return ! app->isLaserDialogShowing(); }));
-    EXPECT_EQ (readLaserSetup (app->getDocument().laserSetup).at (0).getCut().speed, "55");
     EXPECT_FALSE (isClean());
 
+    addDesignSheet (Colours::blue);
     app->undo();
-    EXPECT_EQ (app->getDocument().laserSetup, "");
     EXPECT_EQ (app->getDesignSheets().size(), 1u);
+    openDialog();
+    EXPECT_EQ (find<TextEditor> ("laserScalePercent").getText(), "60");
+    find<Button> ("laserCancel").onClick();
+
+    // The setup is no step of its own.
     app->undo();
     EXPECT_EQ (app->getDesignSheets().size(), 0u);
+    app->redo();
+    openDialog();
+    EXPECT_EQ (find<TextEditor> ("laserScalePercent").getText(), "60");
 }
 
 TEST_F (Laser, TheKeyThatStopsTheBeamStartsNothingWhenItIsPressedOn)

@@ -160,6 +160,7 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_EQ (text ("laserPreviewTitle"), "Output: 50.0 x 50.0 mm (50.0%)");
     EXPECT_EQ (text ("laserDescription"), "Engrave first; cut inside edges, then the outside perimeter.");
     EXPECT_TRUE (text ("laserLegend").endsWith ("X50.0 Y50.0; 50.0 x 50.0 mm. Origin: top left."));
+    EXPECT_TRUE (text ("laserSheetStatus").startsWith ("Set each enabled operation's speed")) << "it keeps Start dark";
     type ("laserSpeed", "600");
     type ("laserEngravePower", "15");
     type ("laserScalePercent", "60");
@@ -189,13 +190,24 @@ TEST_F (LaserDialog, EachSheetKeepsItsOperationsAndAllShareTheScale)
     EXPECT_EQ (setups[1].getCut().speed, "600");
 
     // Escape keeps only the defaults.
-    openWithoutDevice (std::exchange (saved, {})[0]);
+    const auto setupText = std::exchange (saved, {})[0];
+    openWithoutDevice (setupText);
     EXPECT_EQ (field ("laserScalePercent"), "50");
     type ("laserSpeed", "700");
     EXPECT_TRUE (dialog->keyPressed (escape));
     EXPECT_EQ (closeCount, 2);
     EXPECT_TRUE (saved.isEmpty());
     EXPECT_TRUE (defaults.startsWith (R"(<LaserDefaults speed="700" power="" engravePower="15">)")) << defaults;
+
+    // A deleted sheet may come back.
+    sheets.erase (sheets.begin());
+    openWithoutDevice (setupText);
+    type ("laserScalePercent", "40");
+    click ("laserCancel");
+    const auto kept = readLaserSetup (saved[0]);
+    ASSERT_EQ (kept.size(), 2u);
+    EXPECT_EQ (kept[1].id + " " + kept[1].scalePercent, "Front 40");
+    EXPECT_FALSE (kept[1].getCut().enabled);
 }
 
 TEST_F (LaserDialog, TypingABedSizeDigitByDigitDoesNotShrinkTheSheets)
@@ -269,11 +281,14 @@ TEST_F (LaserDialog, WhatASheetWasStartedWithHoldsForTheNextOnes)
     EXPECT_EQ (scaleOnBedOf ("300"), "100");
     EXPECT_EQ (scaleOnBedOf ("150"), "75");
 
+    EXPECT_TRUE (text ("laserSheetStatus").contains ("lowered"));
+
     grbl.get()->pressResume();
     click ("laserStart");
     ASSERT_TRUE (waitUntil ([this] { return find ("laserProcessProgress").isVisible(); }));
     click ("laserProcessStop");
     waitForEnd();
+    EXPECT_TRUE (text ("laserSheetStatus").endsWith ("\nAll sheets come out at 75% of their size on the page."));
     EXPECT_EQ (scaleOnBedOf ("300"), "75");
 
     // Escape throws away only what was changed since.
@@ -303,7 +318,7 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     sheets[1].result.valid = false;
     openVerified (true);
     EXPECT_EQ (startable(), "FrameAutoFocusStart");
-    EXPECT_EQ (find ("laserStart").getX(), 296);
+    const auto placeOfFocus = find ("laserAutoFocus").getBounds();
 
     type ("laserPower", "0");
     EXPECT_EQ (startable(), "FrameAutoFocus");
@@ -324,7 +339,7 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     click ("laserConnect");
     EXPECT_TRUE (waitUntil ([&] { return startable() == "FrameStart"; }));
     EXPECT_EQ (find<ComboBox> ("laserDevice").getText(), "Generic GRBL");
-    EXPECT_EQ (find ("laserStart").getX(), 172);
+    EXPECT_FALSE (find ("laserStart").getBounds().intersects (placeOfFocus)) << "a hand is used to it";
 
     type ("laserBedHeight", "");
     EXPECT_EQ (startable(), "");
@@ -439,6 +454,24 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
     for (auto* name : { "laserPower", "laserEngravePower", "laserInterval" })
         EXPECT_TRUE (view.getLocalBounds().contains (view.getLocalArea (&find (name), find (name).getLocalBounds())))
             << name;
+}
+
+TEST_F (LaserDialog, TheSecondClickOfTwoMeetsTheSameSheet)
+{
+    sheets.resize (5, makeSheet ("Other"));
+    parent.setSize (1024, 635);
+    openWithoutDevice();
+    auto& list = find<ListBox> ("laserLayers");
+    const Point<int> place (100, 3 * KelvaneSheetLayerList::rowHeight - 5);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        auto* row = list.getComponentAt (place);
+        row->mouseDown (MouseEvent (Desktop::getInstance().getMainMouseSource(), {}, ModifierKeys::leftButtonModifier,
+                                    0, 0, 0, 0, 0, row, row, {}, {}, {}, 1, false));
+        waitForPreview();
+        EXPECT_EQ (list.getSelectedRow(), 2);
+    }
 }
 
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
