@@ -10,6 +10,8 @@ namespace
 {
 constexpr float farthest = 1e9f; // from the origin, in the drawing's units
 
+const char* const needsFlattening = "Flatten SVG clipping, masks and filters into paths before importing.";
+
 bool hasEffect (const XmlElement& element)
 {
     const SvgProperties properties (element);
@@ -25,24 +27,47 @@ bool hasEffect (const XmlElement& element)
 /** Whether an element and all that lies in it can be imported; else the error is set. */
 bool validateSvgElement (const XmlElement& element, String& error)
 {
+    static const StringArray effects { "clipPath", "mask", "filter" };
     static const StringArray supported { "svg", "g", "defs", "linearGradient", "radialGradient", "stop" };
     const auto name = element.getTagNameWithoutNamespace();
+    const bool isEffect = effects.contains (name);
 
-    if (! supported.contains (name) && ! isSvgShape (name))
+    if (! isEffect && ! supported.contains (name) && ! isSvgShape (name))
     {
         error = "SVG element '" + name + "' is not supported yet. Convert it to paths before importing.";
         return false;
     }
 
-    if (hasEffect (element))
+    if (isEffect || hasEffect (element))
     {
-        error = "Flatten SVG clipping, masks and filters into paths before importing.";
+        error = needsFlattening;
         return false;
     }
 
     const auto children = element.getChildIterator();
     return std::all_of (children.begin(), children.end(),
                         [&] (auto* child) { return child->isTextElement() || validateSvgElement (*child, error); });
+}
+
+/** Lines along its edge may reach a little beyond a page. */
+bool isOnPage (const SvgDrawing& drawing)
+{
+    const auto margin = 0.01f * jmax (drawing.page.getWidth(), drawing.page.getHeight());
+    const auto area = drawing.page.expanded (margin);
+    const auto isInside = [&] (const SvgDrawing::Shape& shape)
+    {
+        // The box of a path holds the handles of its curves, too.
+        if (area.contains (shape.outline.getBounds()))
+            return true;
+
+        for (PathFlatteningIterator line (shape.outline, {}, margin / 10); line.next();)
+            if (! area.contains (line.x2, line.y2))
+                return false;
+
+        return true;
+    };
+
+    return std::all_of (drawing.shapes.begin(), drawing.shapes.end(), isInside);
 }
 
 bool isEngravingGrey (const FillType& fill)
@@ -164,7 +189,8 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
     if ((int64) svgText.getNumBytesAsUTF8() > maxSvgBytes)
         return refuse ("Choose an SVG smaller than 2 MB.");
 
-    const auto xml = parsePlainSvg (svgText, error);
+    bool isClippedByPage = false;
+    const auto xml = parsePlainSvg (svgText, error, isClippedByPage);
 
     if (xml == nullptr || ! validateSvgElement (*xml, error))
         return nullptr;
@@ -178,6 +204,9 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
 
     if (! Rectangle<float> (-farthest, -farthest, 2 * farthest, 2 * farthest).contains (bounds))
         return refuse ("This SVG is too large to be drawn. Scale it down before importing.");
+
+    if (isClippedByPage && ! isOnPage (*drawing))
+        return refuse (needsFlattening);
 
     if (! drawing->canBeDrawn())
         return refuse ("This SVG has too many edges one over another. Unite its paths before importing.");

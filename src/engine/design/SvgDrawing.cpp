@@ -41,6 +41,7 @@ struct Area
         const auto whole = isRoot && hasBox ? SvgViewport { box[2], box[3] } : around;
         const SvgViewport outside { length ("width", "100%", whole.width), length ("height", "100%", whole.height) };
         viewport = hasBox ? SvgViewport { box[2], box[3] } : outside;
+        page = Rectangle<double> (hasBox ? box[0] : 0, hasBox ? box[1] : 0, viewport.width, viewport.height).toFloat();
 
         // The units of a drawing are those of its view box, unless it says how that lies in its size.
         const bool isPlaced = ! isRoot || element.hasAttribute ("preserveAspectRatio");
@@ -48,8 +49,7 @@ struct Area
 
         if (hasBox && isPlaced && outside.width > 0 && outside.height > 0)
             toOutside = readPlacement (element.getStringAttribute ("preserveAspectRatio"))
-                            .getTransformToFit (Rectangle<double> (box[0], box[1], box[2], box[3]).toFloat(),
-                                                Rectangle<double> (outside.width, outside.height).toFloat());
+                            .getTransformToFit (page, Rectangle<double> (outside.width, outside.height).toFloat());
 
         if (! isRoot)
             toOutside = toOutside.translated ((float) length ("x", "0", around.width),
@@ -57,6 +57,7 @@ struct Area
     }
 
     SvgViewport viewport;
+    Rectangle<float> page; // in its own units
     AffineTransform toOutside;
     double pixel; // in the units outside
 };
@@ -196,7 +197,10 @@ private:
             around.viewport = area.viewport;
 
             if (levels.empty())
+            {
                 pixel = area.pixel;
+                drawing.page = area.page.transformedBy (around.toDrawing);
+            }
         }
 
         if (! isShape)

@@ -20,18 +20,33 @@ bool canBeRectangle (const XmlElement& element)
            && element.getStringAttribute ("points").getNumBytesAsUTF8() < mostBytes;
 }
 
+/** Programs round their numbers. */
+constexpr float rounding = 0.001f;
+
+/** Cards and labels are often clipped by a page with round corners, which do cut. */
 bool isRectangle (const Path& outline)
 {
+    const auto box = outline.getBounds();
     double area = 0;
 
-    for (PathFlatteningIterator line (outline); line.next();)
-        area += ((double) line.x1 * line.y2 - (double) line.x2 * line.y1) / 2;
+    if (box.isEmpty())
+        return false;
 
-    const auto box = outline.getBounds().toDouble();
-    return ! box.isEmpty() && std::abs (area) > 0.999 * box.getWidth() * box.getHeight();
+    for (PathFlatteningIterator line (outline, {}, rounding * jmin (box.getWidth(), box.getHeight())); line.next();)
+    {
+        const auto fromSide = jmin (line.x2 - box.getX(), box.getRight() - line.x2);
+        const auto fromTopOrBottom = jmin (line.y2 - box.getY(), box.getBottom() - line.y2);
+
+        if (fromSide > rounding * box.getWidth() || fromTopOrBottom > rounding * box.getHeight())
+            return false;
+
+        area += ((double) line.x1 * line.y2 - (double) line.x2 * line.y1) / 2;
+    }
+
+    return std::abs (area) > 0.99 * box.getWidth() * box.getHeight();
 }
 
-/** A clip by one rectangle. */
+/** A clip by one rectangle; without an area, one by something else. */
 struct RectangleClip
 {
     /** Whether it leaves all of the page.
@@ -43,8 +58,7 @@ struct RectangleClip
         if (toPage.isSingularity())
             return false;
 
-        // Programs round their numbers.
-        const auto roundedArea = area.expanded (area.getWidth() / 1000, area.getHeight() / 1000);
+        const auto roundedArea = area.expanded (area.getWidth() * rounding, area.getHeight() * rounding);
         const Point<float> corners[] = { page.getTopLeft(), page.getTopRight(), page.getBottomLeft(),
                                          page.getBottomRight() };
         return std::all_of (std::begin (corners), std::end (corners),
@@ -70,10 +84,12 @@ public:
             readClip (*element);
     }
 
-    void removeFrom (XmlElement& root) const
+    bool removeFrom (XmlElement& root) const
     {
+        bool hasRemoved = false;
+
         if (page.isEmpty() || clips.empty())
-            return;
+            return false;
 
         // Nesting can be deeper than calls may go.
         for (std::vector<Level> levels { { root.getFirstChildElement(), {} } }; ! levels.empty();)
@@ -99,11 +115,17 @@ public:
             const auto clip = clips.find (readSvgUrl (value));
 
             if (clip != clips.end() && clip->second.covers (page, toPage))
+            {
+                hasRemoved = true;
+
                 for (auto* attribute : { "clip-path", "style" })
                     element->setAttribute (attribute, element->getStringAttribute (attribute).replace (value, "none"));
+            }
 
             levels.push_back ({ element->getFirstChildElement(), toPage });
         }
+
+        return hasRemoved;
     }
 
 private:
@@ -139,10 +161,12 @@ private:
 
     void readClip (const XmlElement& clip)
     {
+        auto [entry, isFirst] = clips.insert ({ clip.getStringAttribute ("id"), {} }); // of several, the first counts
         const auto* shape = clip.getFirstChildElement();
         const SvgProperties properties (clip);
 
-        if (shape == nullptr || shape->getNextElement() != nullptr || properties.get ("clip-path").isNotEmpty()
+        if (! isFirst || shape == nullptr || shape->getNextElement() != nullptr
+            || properties.get ("clip-path").isNotEmpty() || SvgProperties (*shape).get ("clip-path").isNotEmpty()
             || clip.getStringAttribute ("clipPathUnits") == "objectBoundingBox")
             return;
 
@@ -163,9 +187,7 @@ private:
             return;
 
         if (const auto outline = readSvgOutline (*shape, viewport, SvgOutline::fill); isRectangle (outline))
-            clips.insert (
-                { clip.getStringAttribute ("id"),
-                  { outline.getBounds(), SvgProperties (*shape).getTransform (viewport).followedBy (toUser) } });
+            entry->second = { outline.getBounds(), SvgProperties (*shape).getTransform (viewport).followedBy (toUser) };
     }
 
     const Rectangle<float> page;
@@ -175,4 +197,4 @@ private:
 };
 }
 
-void removePageClips (XmlElement& root) { PageClips (root).removeFrom (root); }
+bool removePageClips (XmlElement& root) { return PageClips (root).removeFrom (root); }

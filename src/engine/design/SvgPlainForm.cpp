@@ -186,7 +186,7 @@ bool applyRules (const SvgStyleSheet& sheet, XmlElement& element, size_t& bytesL
 }
 } // namespace
 
-std::unique_ptr<XmlElement> parsePlainSvg (const String& text, String& error)
+std::unique_ptr<XmlElement> parsePlainSvg (const String& text, String& error, bool& isClippedByPage)
 {
     const auto refuse = [&error] (const char* message)
     {
@@ -215,7 +215,7 @@ std::unique_ptr<XmlElement> parsePlainSvg (const String& text, String& error)
     if (! sheet.isUnderstood() || ! applyRules (sheet, *xml, bytesLeft))
         return refuse ("Save this SVG without style sheets (presentation attributes) before importing.");
 
-    removePageClips (*xml);
+    isClippedByPage = removePageClips (*xml);
 
     std::set<String> references;
     findReferences (*xml, references);

@@ -163,6 +163,18 @@ int countColours (const ColourCensus& census, int numPixels)
     return numCovered < census.numOpaque * 6 / 10 ? 6 : jlimit (2, 8, numSignificant);
 }
 
+/** Fine dark lines cover too little to be counted, but are traced in a colour of their own. */
+bool hasFineLines (const ColourCensus& census, int numPixels)
+{
+    int numDark = 0;
+
+    for (size_t i = 0; i < census.colours.size(); ++i)
+        if (i / 64 < 2 && i / 8 % 8 < 2 && i % 8 < 2)
+            numDark += census.colours[i];
+
+    return numDark * 1000 > numPixels * 3 && numDark * 100 < numPixels * 2;
+}
+
 void suggestSingleColour (Colour colour, KelvaneTraceSuggestion& suggestion)
 {
     const auto luminance = getLuminance (colour.getRed(), colour.getGreen(), colour.getBlue());
@@ -226,8 +238,11 @@ KelvaneTraceSuggestion KelvaneVectorizer::suggestSettings (const Image& picture,
         // However much paper is around a picture, it keeps its colours. More than six would part the pale ones anew,
         // and some of those then go with the paper.
         if (lightBackground)
-            settings.colors =
-                jmax (settings.colors, jmin (6, countColours (census, census.numOpaque - census.colours.back())));
+        {
+            const auto numInked = census.numOpaque - census.colours.back();
+            const auto numColours = countColours (census, numInked) + (hasFineLines (census, numInked) ? 1 : 0);
+            settings.colors = jmax (settings.colors, jmin (6, numColours));
+        }
 
         suggestion.description = "Color, " + String (settings.colors) + " colors";
     }

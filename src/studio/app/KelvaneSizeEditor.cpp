@@ -2,6 +2,7 @@
 
 #include "framework/core/Numbers.h"
 #include "framework/core/TypedLength.h"
+#include "framework/widgets/fields/NumberClicks.h"
 #include "framework/widgets/fields/SxComboBox.h"
 #include "framework/widgets/looks/Palette.h"
 
@@ -58,7 +59,7 @@ KelvaneSizeEditor::KelvaneSizeEditor()
         field->setIndents (6, 6);
         field->setEscapeAndReturnKeysConsumed (false);
         field->addListener (this);
-        field->addMouseListener (this, false);
+        selectAllOnClick (*field);
         addAndMakeVisible (field);
     }
 
@@ -131,14 +132,6 @@ void KelvaneSizeEditor::textEditorTextChanged (TextEditor&)
 {
     if (onTextChanged != nullptr)
         onTextChanged();
-}
-
-/** Whoever clicks a size wants to type another, also when the field has the caret already. */
-void KelvaneSizeEditor::mouseUp (const MouseEvent& event)
-{
-    if (auto* field = dynamic_cast<TextEditor*> (event.eventComponent);
-        field != nullptr && ! event.mouseWasDraggedSinceMouseDown() && ! event.mods.isPopupMenu())
-        field->selectAll();
 }
 
 bool KelvaneSizeEditor::keyPressed (const KeyPress& key)

@@ -25,7 +25,6 @@ public:
     std::function<void()> onTextChanged, onReturnKey;
 
     void resized() override;
-    void mouseUp (const MouseEvent&) override;
     bool keyPressed (const KeyPress&) override;
 
 private:

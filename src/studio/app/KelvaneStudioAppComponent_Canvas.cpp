@@ -103,15 +103,38 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
     documentView->repaint();
 }
 
-/** What held a sheet at the page's former size can be too thin, or end short of the frame, at another one. */
+/** What held a sheet at the page's former size can be too thin, or end short of the frame, at another one. Where the
+    bridges were changed by hand, too, what comes loose gets new ones, which are fixed as the others are. */
 void KelvaneStudioAppComponent::buildSheetsAtPageSize()
 {
     updatePreviewNow(); // else the page is empty meanwhile
 
+    std::vector<std::pair<WeakReference<KelvaneEffect>, int>> fixedSheets; // with their pattern
+
     for (auto* sheet : getDesignSheets())
+    {
+        auto& settings = sheet->design.textSheet;
         sheet->rebuildPending = true;
 
+        if (! settings.autoSupports && ! settings.bridges.empty() && sheet->buildResult.pieces == 1)
+        {
+            fixedSheets.emplace_back (sheet, std::exchange (settings.supportPattern, SupportPattern::shortest));
+            settings.autoSupports = true;
+        }
+    }
+
     settleSheets();
+
+    for (auto& [sheet, pattern] : fixedSheets)
+        if (sheet != nullptr)
+        {
+            auto& result = sheet->buildResult;
+            sheet->design.textSheet.fixAutomaticBridges (std::exchange (result.solvedBridges, {}));
+            sheet->design.textSheet.supportPattern = pattern;
+            result.drawnBridgeMaterial.addPath (std::exchange (result.automaticBridgeMaterial, {}));
+            result.supports = result.internalSupports = 0;
+        }
+
     renderPreview();
 }
 

@@ -1,5 +1,7 @@
 #include "studio/laserdialog/LaserControls.h"
 
+#include "framework/widgets/fields/NumberClicks.h"
+
 LaserLabel::LaserLabel (const String& text, const String& name, float fontHeight)
     : Label (name, text)
 {
@@ -35,7 +37,10 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     // What belongs to no number is let in so that the checks refuse it. Swallowed, it makes 25 of "2,5" and 12 mm of
     // "12 in"; a comma read as a dot makes 1.2 of "1,200".
     if (kind != anyText)
+    {
         setInputRestrictions (longestNumber);
+        selectAllOnClick (*this);
+    }
 
     if (kind == optionalNumber)
         setPlaceholder ("Not set");

@@ -366,6 +366,17 @@ TEST (DesignBuild, BridgesStillReachTheFrameWhenTheSheetIsStretched)
     EXPECT_EQ (design.buildSheet().pieces, 1);
     EXPECT_DOUBLE_EQ (design.textSheet.borderLeftMM, 4);
     EXPECT_DOUBLE_EQ (design.textSheet.bridgeMM, 1.5);
+
+    // Nor do they leave it when the artwork is moved away from it.
+    design.transformLayout ({ 0.9f, 1 }, {}, { 0, -0.1f });
+    EXPECT_EQ (design.buildSheet().pieces, 1);
+
+    // While the sheet is narrow, the frame can cover a short bridge, which is there again afterwards.
+    design.textSheet.bridges = { { 0.022f, 0.5f, 0.013f, 0.5f } };
+    const auto bridges = design.textSheet.bridges;
+    design.stretchTo (100, 200, nullptr);
+    design.stretchTo (200, 100, nullptr);
+    EXPECT_EQ (design.textSheet.bridges, bridges);
 }
 
 TEST (TextSheet, CutsOrKeepsItsLetters)

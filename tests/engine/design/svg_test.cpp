@@ -31,6 +31,10 @@ const String box = "<rect width='10' height='10'/>";
 
 TEST (SvgArtwork, RefusesWithASentence)
 {
+    const auto flatten = "Flatten SVG clipping, masks and filters into paths before importing.";
+    const auto clipped = [] (const String& clip, const String& content = box)
+    { return svg ("<clipPath id='a'>" + clip + "</clipPath><g clip-path='url(#a)'>" + content + "</g>"); };
+
     const std::pair<String, const char*> cases[] = {
         { svg (box + String::repeatedString (" ", 2097152)), "Choose an SVG smaller than 2 MB." },
         { "<html/>", "This file is not a valid SVG." },
@@ -48,13 +52,15 @@ TEST (SvgArtwork, RefusesWithASentence)
           "This SVG has too many edges one over another. Unite its paths before importing." },
         { svg (box + "<path d='" + repeat ("M1 5L99 5.1V5", 1000) + "'/>"),
           "This SVG has too many edges one over another. Unite its paths before importing." },
-        { svg ("<path style='filter:url(#a)'/>"),
-          "Flatten SVG clipping, masks and filters into paths before importing." },
-        { svg ("<g mask='url(#a)'/>"), "Flatten SVG clipping, masks and filters into paths before importing." },
-        { svg ("<clipPath id='a'><rect width='50' height='100'/></clipPath><g clip-path='url(#a)'>" + box + "</g>"),
-          "SVG element 'clipPath' is not supported yet. Convert it to paths before importing." },
-        { svg ("<style>.a{mask:url(#a)}</style><g class='a'/>"),
-          "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<path style='filter:url(#a)'/>"), flatten },
+        { svg ("<g mask='url(#a)'/>"), flatten },
+        { svg ("<mask id='a'/><g mask='url(#a)'/>"), flatten },
+        { clipped ("<rect width='50' height='100'/>"), flatten },
+        { clipped ("<rect width='100' height='100' rx='3'/>"), flatten },
+        { clipped ("<rect width='100' height='100' clip-path='url(#b)'/>"), flatten },
+        { clipped ("<circle r='50'/></clipPath><clipPath id='a'><rect width='100' height='100'/>"), flatten },
+        { clipped ("<rect width='100' height='100'/>", "<circle cx='100' cy='50' r='9'/>"), flatten },
+        { svg ("<style>.a{mask:url(#a)}</style><g class='a'/>"), flatten },
         { svg ("<style>g rect{fill:none}</style>" + box),
           "Save this SVG without style sheets (presentation attributes) before importing." },
         { svg ("<style>" + repeat (".a{fill:red}", 2000) + "</style>" + box.replace ("/>", " class='a'/>")),
@@ -183,8 +189,9 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
     const auto square = [] (const String& attributes) { return "<rect width='10' height='10' " + attributes + "/>"; };
     const auto seen = [&] (const String& rules, const String& attributes)
     { return "<style type='text/css'>" + rules + "</style>" + square (attributes); };
-    const auto clip = [&] (const String& shape, const String& use)
-    { return "<g " + use + ">" + box + "</g><defs><clipPath id='a'>" + shape + "</clipPath></defs>"; };
+    const String page = "<rect width='100' height='100'/>";
+    const auto clip = [&] (const String& shape, const String& use, const String& content = box)
+    { return "<g " + use + ">" + content + "</g><defs><clipPath id='a'>" + shape + "</clipPath></defs>"; };
 
     const std::pair<String, bool> cases[] = {
         // Style rules: their kinds, weight and order, and what else stands in a style sheet
@@ -212,12 +219,15 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
           true },
 
         // Clips by the page
-        { clip ("<rect width='100' height='100'/>", "clip-path='url(#a)'"), true },
+        { clip (page, "clip-path='url(#a)'"), true },
         { clip ("<path d='m0 0l100 0l0 100l-100 0z'/>", "style='clip-path:url(#a)'"), true },
         { "<style>.a{clip-path:url(#a)}</style><defs><rect id='b' width='100' height='100'/></defs>"
               + clip ("<use href='#b'/>", "class='a'"),
           true },
         { "<g transform='scale(2)'>" + clip ("<rect width='50' height='50'/>", "clip-path='url(#a)'") + "</g>", true },
+        { clip (page, "clip-path='url(#a)'", page.replace ("/>", " fill='none' stroke='red'/>")), true },
+        { clip (page, "clip-path='url(#a)'", "<path d='M0 95Q50 104 100 95z'/>"),
+          true }, // only its handle lies outside
     };
 
     for (auto& [content, isSeen] : cases)

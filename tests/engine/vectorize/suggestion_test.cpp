@@ -102,6 +102,21 @@ TEST (TraceSuggestion, countsTheColoursOfAPictureAndNotOfItsPaper)
     EXPECT_EQ (KelvaneVectorizer::suggestSettings (makePicture (Colours::white, draw), {}).settings.colors, 4);
 }
 
+TEST (TraceSuggestion, fineLinesDoNotTakeTheColourOfWhatTheyAreDrawnOn)
+{
+    const auto picture = makePicture (Colours::white,
+                                      [] (Graphics& g)
+                                      {
+                                          g.setColour (Colours::yellow);
+                                          g.fillRect (20, 20, 120, 120);
+                                          g.setColour (Colours::black);
+                                          g.fillRect (30, 80, 100, 2);
+                                      });
+    const auto settings = KelvaneVectorizer::suggestSettings (picture, {}).settings;
+    EXPECT_EQ (settings.colors, 3);
+    EXPECT_EQ (KelvaneVectorizer::trace (picture, settings).pieces.size(), 2u);
+}
+
 TEST (TraceSuggestion, leavesEmptyPicturesAlone)
 {
     const KelvaneTraceSettings current { 1, 9, 77 };

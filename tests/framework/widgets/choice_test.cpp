@@ -147,7 +147,7 @@ TEST (Sliders, aTypedValueReachesTheModel)
     EXPECT_TRUE (waitUntil ([&] { return model == 0.75f; }));
 }
 
-TEST (Sliders, aDoubleClickTakesTheNumberWithItsUnit)
+TEST (Sliders, twoClicksTakeTheNumberWithItsUnit)
 {
     Stage stage;
     auto* row = stage.show (new KelvaneDimensionSlider ("row", "Thickness"), { 10, 10, 230, 44 });
@@ -155,14 +155,23 @@ TEST (Sliders, aDoubleClickTakesTheNumberWithItsUnit)
     row->slider->setTextValueSuffix (" mm");
     row->slider->setValue (3.0);
     stage.mouseTime = Time::currentTimeMillis();
-    auto* box = row->slider->getComponentAt (row->slider->getWidth() - 10, 12);
 
-    for (int click = 0; click < 2; ++click)
-        stage.click (*box, { box->getWidth() * 2 / 3, 10 }); // on the unit
+    for (auto [pause, digit] : { std::pair (0, '4'), { 2000, '5' } })
+    {
+        auto* box = row->slider->getComponentAt (row->slider->getWidth() - 10, 12);
 
-    stage.pressKey (KeyPress ('4', {}, '4'));
-    stage.pressKey (KeyPress (KeyPress::returnKey));
-    EXPECT_TRUE (waitUntil ([&] { return row->slider->getValue() == 4.0; })) << row->slider->getValue();
+        for (int click = 0; click < 2; ++click)
+        {
+            stage.click (*box, { box->getWidth() * 2 / 3, 10 }); // on the unit
+            *stage.mouseTime += pause;
+        }
+
+        stage.pressKey (KeyPress (digit, {}, (juce_wchar) digit));
+        stage.pressKey (KeyPress (KeyPress::returnKey));
+        EXPECT_TRUE (waitUntil ([&, typed = digit - '0'] { return row->slider->getValue() == typed; }))
+            << row->slider->getValue();
+        *stage.mouseTime += 2000;
+    }
 }
 
 TEST (Sliders, aDragIsWrittenOnReleaseBeforeListenersAreTold)

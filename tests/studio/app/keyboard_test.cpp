@@ -115,6 +115,14 @@ TEST_F (Keyboard, whatIsTypedAfterAClickTakesThePlaceOfASize)
     click (width, width.getLocalBounds().getCentre());
     press (KeyPress::backspaceKey);
     EXPECT_EQ (width.getText(), "");
+
+    width.setText ("11.69", false);
+
+    for (int i = 0; i < 2; ++i) // a double click
+        click (width, { 12, width.getHeight() / 2 });
+
+    press (KeyPress::backspaceKey);
+    EXPECT_EQ (width.getText(), "");
 }
 
 TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)

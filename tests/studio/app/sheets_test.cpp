@@ -254,6 +254,31 @@ TEST_F (Sheets, areBuiltForTheSizeOfThePage)
     EXPECT_GT (sheet (2).buildResult.supports, 0);
 }
 
+TEST_F (Sheets, getFurtherBridgesOnANarrowerPageThoughTheirsWereMoved)
+{
+    newProject (120, 80);
+    auto design = makeDesign (Colours::orange);
+    addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+    addShape (design, rectangle, { 0.6f, 0.04f, 0.2f, 0.2f }); // hangs on the frame by 0.8 mm
+    design.textSheet.fixAutomaticBridges (design.buildSheet().solvedBridges);
+    const auto drawn = design.textSheet.bridges;
+    ASSERT_FALSE (drawn.empty());
+    addSheet (design);
+    ASSERT_EQ (getPieces(), std::vector<int> ({ 1 }));
+
+    auto page = app->getDocument();
+    std::swap (page.widthMM, page.heightMM);
+    app->applyDocument (page);
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1 }));
+    EXPECT_TRUE (dialogs->takeShown().isEmpty());
+
+    const auto& settings = sheet (0).design.textSheet;
+    EXPECT_FALSE (settings.autoSupports);
+    EXPECT_EQ (settings.supportPattern, design.textSheet.supportPattern);
+    EXPECT_EQ (settings.bridges.size(), drawn.size() + 1);
+    EXPECT_EQ (sheet (0).getDesign().buildSheet().pieces, 1);
+}
+
 TEST_F (Sheets, areFittedToAPageOfOtherProportions)
 {
     newProject (120, 80);
