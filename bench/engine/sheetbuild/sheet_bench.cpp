@@ -136,9 +136,9 @@ int main (int argc, char** argv)
     const ScopedJuceInitialiser_GUI toolkit;
 
     const bool unchanged[] {
-        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "310c94b8a3272d05"),
-        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "622177e267b09869"),
-        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "5945ddb5fd604963")
+        isUnchanged ("shortest joins", getRichSheet(), SupportPattern::shortest, "8546e994c63044b3"),
+        isUnchanged ("smart supports", getRichSheet(), SupportPattern::smart, "3e87adcf88dbb0a9"),
+        isUnchanged ("strong supports", getLoosePieces(), SupportPattern::strong, "1aca20879ccaaadd")
     };
 
     const auto result = runWithRatios (argc, argv,

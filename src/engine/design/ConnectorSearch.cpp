@@ -62,7 +62,6 @@ public:
         }
 
         std::vector<Path> connectors;
-        used.assign (sheet.size(), false);
 
         for (const auto& component : components)
             if (component.link >= 0)
@@ -289,11 +288,6 @@ private:
                     run.push_back (cell);
 
                 run.push_back (next);
-
-                if (used[(size_t) next]) // an earlier connector leads on from here
-                    break;
-
-                used[(size_t) next] = true;
                 continue;
             }
 
@@ -307,9 +301,6 @@ private:
             if (components[(size_t) componentOf[(size_t) next]].isRoot)
                 return;
         }
-
-        if (! run.empty())
-            addConnectorRun (run, connectors);
     }
 
     Point<float> toPage (int cell) const
@@ -396,7 +387,6 @@ private:
     size_t numReached = 0;
     std::vector<float> costs;
     std::vector<int> predecessors;
-    std::vector<bool> used;
 };
 } // namespace
 

@@ -37,8 +37,13 @@ struct KelvaneDesign
 
     // The operations below also change a build result of this design when one is given.
 
-    /** Gives the sheet another size; the items keep their place on it. */
+    /** Gives the sheet another size; the items keep their place on it. Borders and bridges are scaled as artwork is
+       that has to fit into the new size. */
     void scaleTo (double newWidthMM, double newHeightMM, KelvaneSheetResult* = nullptr);
+
+    /** The same for a sheet that is stretched with its page. Borders and bridges follow the shorter side: they are as
+        wide as before when the page gets its former size back, whatever it had meanwhile. */
+    void stretchTo (double newWidthMM, double newHeightMM, KelvaneSheetResult*);
 
     /** Mirrors the sheet with all that is on it, left to right when horizontal. */
     void flip (bool horizontal, KelvaneSheetResult* = nullptr);
@@ -86,6 +91,8 @@ struct KelvaneDesign
 private:
     template <typename Design, typename Visitor>
     static void visitFields (Design&, const Visitor&);
+
+    void resize (double newWidthMM, double newHeightMM, double factorOfWidths, KelvaneSheetResult*);
 
     void updateOlderDesign (const PropertySet&);
 

@@ -1,27 +1,14 @@
 #include "engine/design/SvgArtwork.h"
 #include "engine/design/SvgGeometry.h"
+#include "engine/design/SvgPlainForm.h"
 #include "engine/design/SvgStyle.h"
 #include "engine/sheetbuild/SharedCancel.h"
 #include "engine/sheetbuild/geometry/Tangles.h"
-#include "framework/core/OutsideText.h"
 #include "framework/core/RegularFile.h"
 
 namespace
 {
-constexpr int maxElements = 10000;
-constexpr int maxAttributeLength = 10000;
 constexpr float farthest = 1e9f; // from the origin, in the drawing's units
-
-const char* const notValid = "This file is not a valid SVG.";
-const char* const tooManyElements = "This SVG contains too many elements.";
-
-/** What drawing programs store for themselves. */
-bool isForeign (const XmlElement& element, const XmlElement& parent)
-{
-    const auto& name = element.getTagName();
-    return name.containsChar (':') && ! name.startsWith ("svg:")
-           && ! parent.getTagName().startsWith (name.upToFirstOccurrenceOf (":", true, false));
-}
 
 bool hasEffect (const XmlElement& element)
 {
@@ -35,101 +22,27 @@ bool hasEffect (const XmlElement& element)
     return isUsed ("clip-path") || isUsed ("mask") || isUsed ("filter");
 }
 
-/** What is drawn only where something refers to it. Drawing programs leave it behind when its last user goes. */
-bool isDefinition (const XmlElement& element)
-{
-    static const StringArray definitions { "marker", "pattern", "clipPath", "mask", "filter", "symbol" };
-    return definitions.contains (element.getTagNameWithoutNamespace());
-}
-
-bool isSilent (const XmlElement& element)
-{
-    static const StringArray silent { "metadata", "title", "desc" };
-    return silent.contains (element.getTagNameWithoutNamespace());
-}
-
-/** Collects the IDs to which the elements of a drawing refer, "url(#id)" or "#id", without those that only definitions
-    need. A colour among them does no harm. */
-void findReferences (const XmlElement& element, std::set<String>& ids)
-{
-    if (isDefinition (element) || isSilent (element))
-        return;
-
-    for (int i = 0; i < element.getNumAttributes(); ++i)
-    {
-        const std::string_view text (element.getAttributeValue (i).toRawUTF8());
-
-        for (auto at = text.find ('#'); at != text.npos; at = text.find ('#', at + 1))
-        {
-            const auto id = text.substr (at + 1, text.find_first_of ("#)\"'; ", at + 1) - at - 1);
-            ids.insert (String::fromUTF8 (id.data(), (int) id.size()));
-        }
-    }
-
-    for (auto* child : element.getChildIterator())
-        findReferences (*child, ids);
-}
-
-/** Whether something outside refers to an element or to what lies in it. */
-bool isReferredTo (const XmlElement& element, const std::set<String>& ids)
-{
-    const auto children = element.getChildIterator();
-    return (element.hasAttribute ("id") && ids.count (element.getStringAttribute ("id")) > 0)
-           || std::any_of (children.begin(), children.end(), [&] (auto* child) { return isReferredTo (*child, ids); });
-}
-
-/** Checks an element and all that lies in it, and takes out what is foreign. False with the error set when it cannot be
-    imported. */
-bool validateSvgElement (XmlElement& element, const std::set<String>& references, String& error, int& numElements)
+/** Whether an element and all that lies in it can be imported; else the error is set. */
+bool validateSvgElement (const XmlElement& element, String& error)
 {
     static const StringArray supported { "svg", "g", "defs", "linearGradient", "radialGradient", "stop" };
-
-    const auto refuse = [&error] (const String& message)
-    {
-        error = message;
-        return false;
-    };
-
-    SharedCancel::checkCurrent();
-
-    if (++numElements > maxElements)
-        return refuse (tooManyElements);
-
     const auto name = element.getTagNameWithoutNamespace();
 
-    if (isSilent (element) || (isDefinition (element) && ! isReferredTo (element, references)))
-        return true;
-
     if (! supported.contains (name) && ! isSvgShape (name))
-        return refuse ("SVG element '" + name + "' is not supported yet. Convert it to paths before importing.");
-
-    for (auto* attribute : { "style", "transform", "gradientTransform" })
-        if (element.getStringAttribute (attribute).length() > maxAttributeLength)
-            return refuse (notValid);
-
-    if (hasEffect (element))
-        return refuse ("Flatten SVG clipping, masks and filters into paths before importing.");
-
-    for (auto* child = element.getFirstChildElement(); child != nullptr;)
     {
-        auto* next = child->getNextElement();
-
-        if (isForeign (*child, element))
-        {
-            element.removeChildElement (child, true);
-
-            if (++numElements > maxElements)
-                return refuse (tooManyElements);
-        }
-        else if (! child->isTextElement() && ! validateSvgElement (*child, references, error, numElements))
-        {
-            return false;
-        }
-
-        child = next;
+        error = "SVG element '" + name + "' is not supported yet. Convert it to paths before importing.";
+        return false;
     }
 
-    return true;
+    if (hasEffect (element))
+    {
+        error = "Flatten SVG clipping, masks and filters into paths before importing.";
+        return false;
+    }
+
+    const auto children = element.getChildIterator();
+    return std::all_of (children.begin(), children.end(),
+                        [&] (auto* child) { return child->isTextElement() || validateSvgElement (*child, error); });
 }
 
 bool isEngravingGrey (const FillType& fill)
@@ -251,21 +164,9 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
     if ((int64) svgText.getNumBytesAsUTF8() > maxSvgBytes)
         return refuse ("Choose an SVG smaller than 2 MB.");
 
-    bool tooDeep = false;
-    const auto xml = parseXmlText (svgText, maxElements, &tooDeep);
+    const auto xml = parsePlainSvg (svgText, error);
 
-    if (tooDeep)
-        return refuse (tooManyElements);
-
-    if (xml == nullptr || ! xml->getTagNameWithoutNamespace().equalsIgnoreCase ("svg"))
-        return refuse (notValid);
-
-    SharedCancel::checkCurrent();
-    std::set<String> references;
-    findReferences (*xml, references);
-    int numElements = 0;
-
-    if (! validateSvgElement (*xml, references, error, numElements))
+    if (xml == nullptr || ! validateSvgElement (*xml, error))
         return nullptr;
 
     auto drawing = std::make_unique<SvgDrawing> (readSvgDrawing (*xml));

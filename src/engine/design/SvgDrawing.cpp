@@ -187,7 +187,7 @@ private:
         const SvgProperties properties (element);
         around.style = SvgStyle (around.style, properties, around.viewport);
         around.isDefinition = around.isDefinition || name == "defs";
-        around.toDrawing = readTransform (properties, around.viewport).followedBy (around.toDrawing);
+        around.toDrawing = properties.getTransform (around.viewport).followedBy (around.toDrawing);
 
         if (name == "svg")
         {
@@ -203,14 +203,6 @@ private:
             levels.push_back ({ element.getFirstChildElement(), std::move (around) });
         else if (! around.isDefinition)
             addShape (element, around);
-    }
-
-    static AffineTransform readTransform (const SvgProperties& properties, const SvgViewport& viewport)
-    {
-        const auto transform = readSvgTransform (properties.get ("transform"), viewport).value_or (AffineTransform());
-        const auto origin =
-            readSvgTransformOrigin (properties.get ("transform-origin"), { viewport.width, viewport.height });
-        return AffineTransform::translation (-origin).followedBy (transform).translated (origin);
     }
 
     void addShape (const XmlElement& element, const Surroundings& around)

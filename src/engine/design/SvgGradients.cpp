@@ -68,8 +68,7 @@ std::vector<const SvgGradients::Gradient*> SvgGradients::findChain (const String
     {
         const auto& element = *next->second.element;
         chain.push_back (&next->second);
-        next = gradients.find (
-            element.getStringAttribute ("xlink:href", element.getStringAttribute ("href")).substring (1));
+        next = gradients.find (readSvgLink (element));
     }
 
     return chain;

@@ -114,6 +114,13 @@ std::optional<Value> choose (const String& word, std::initializer_list<std::pair
 
     return {};
 }
+
+/** It says nothing, then. Some programs write a plain colour, and after it the same one as only new readers know it. */
+bool isUnknownColour (const String& name, const String& value)
+{
+    return (name == "fill" || name == "stroke" || name == "color" || name == "stop-color") && value != "inherit"
+           && ! SvgPaint::fromText (value);
+}
 }
 
 //==============================================================================
@@ -130,10 +137,15 @@ SvgProperties::SvgProperties (const XmlElement& elementToRead)
         const bool isImportant = value.endsWithIgnoreCase (important);
 
         if (isImportant)
+            value = value.dropLastCharacters (important.length()).trim();
+
+        if ((! isImportant && importantOnes.count (name) > 0) || isUnknownColour (name, value))
+            continue;
+
+        if (isImportant)
             importantOnes.insert (name);
 
-        if (isImportant || importantOnes.count (name) == 0)
-            style[name] = isImportant ? value.dropLastCharacters (important.length()).trim() : value;
+        style[name] = value;
     }
 }
 
@@ -143,6 +155,13 @@ String SvgProperties::get (const char* name) const
     return found != style.end() ? found->second : element.getStringAttribute (name).trim();
 }
 
+AffineTransform SvgProperties::getTransform (const SvgViewport& viewport) const
+{
+    const auto transform = readSvgTransform (get ("transform"), viewport).value_or (AffineTransform());
+    const auto origin = readSvgTransformOrigin (get ("transform-origin"), { viewport.width, viewport.height });
+    return AffineTransform::translation (-origin).followedBy (transform).translated (origin);
+}
+
 //==============================================================================
 std::optional<SvgPaint> SvgPaint::fromText (String text)
 {
@@ -150,9 +169,7 @@ std::optional<SvgPaint> SvgPaint::fromText (String text)
 
     if (text.startsWithIgnoreCase ("url("))
     {
-        paint.gradient = text.fromFirstOccurrenceOf ("#", false, false)
-                             .upToFirstOccurrenceOf (")", false, false)
-                             .trimCharactersAtEnd (" \"'");
+        paint.gradient = readSvgUrl (text);
         text = text.fromFirstOccurrenceOf (")", false, false).trim();
 
         if (text.isEmpty())

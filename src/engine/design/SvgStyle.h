@@ -12,6 +12,8 @@ public:
     /** Empty when the element does not say it. */
     String get (const char* name) const;
 
+    AffineTransform getTransform (const SvgViewport&) const;
+
 private:
     const XmlElement& element;
     std::map<String, String> style;

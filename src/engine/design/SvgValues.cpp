@@ -166,6 +166,18 @@ std::optional<double> readSvgLength (const String& text, double wholeOfPercentag
     return readSvgLength (scanner, wholeOfPercentage);
 }
 
+String readSvgUrl (const String& text)
+{
+    return text.fromFirstOccurrenceOf ("#", false, false)
+        .upToFirstOccurrenceOf (")", false, false)
+        .trimCharactersAtEnd (" \"'");
+}
+
+String readSvgLink (const XmlElement& element)
+{
+    return element.getStringAttribute ("xlink:href", element.getStringAttribute ("href")).substring (1);
+}
+
 std::optional<double> readSvgFraction (const String& text)
 {
     SvgScanner scanner (text);

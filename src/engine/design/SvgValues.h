@@ -55,6 +55,12 @@ struct SvgViewport
 std::optional<double> readSvgLength (const String&, double wholeOfPercentage);
 std::optional<double> readSvgLength (SvgScanner&, double wholeOfPercentage);
 
+/** The ID in "url(#id)"; empty for another text. */
+String readSvgUrl (const String&);
+
+/** The ID of the element to which another links. */
+String readSvgLink (const XmlElement&);
+
 /** A number or a percentage, from 0 to 1. */
 std::optional<double> readSvgFraction (const String&);
 

@@ -23,7 +23,8 @@ struct KelvaneProjectSheet
     /** Takes what design and build tell, for a sheet that lies at its own size in the page's corner. */
     static KelvaneProjectSheet fromBuild (const KelvaneDesign&, const KelvaneSheetResult&);
 
-    bool isExported() const { return visible && groupVisible && ! outline.isEmpty(); }
+    bool isShown() const { return visible && groupVisible; }
+    bool isExported() const { return isShown() && ! outline.isEmpty(); }
 
     String name;
     int number = 0; // in file names and texts: from 1 for the lowest sheet, hidden ones counted

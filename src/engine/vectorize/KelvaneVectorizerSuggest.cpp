@@ -148,12 +148,13 @@ int countTones (const ColourCensus& census)
     return jlimit (2, 6, numPeaks);
 }
 
-int countColours (const ColourCensus& census)
+/** Those that cover a noticeable share of so many pixels. */
+int countColours (const ColourCensus& census, int numPixels)
 {
     int numSignificant = 0, numCovered = 0;
 
     for (auto count : census.colours)
-        if (count >= census.numOpaque * 2 / 100)
+        if (count > 0 && count >= numPixels * 2 / 100)
         {
             ++numSignificant;
             numCovered += count;
@@ -219,8 +220,15 @@ KelvaneTraceSuggestion KelvaneVectorizer::suggestSettings (const Image& picture,
     if ((double) census.numColourful / census.numOpaque >= 0.03)
     {
         settings.mode = KelvaneTraceSettings::colour;
-        settings.colors = countColours (census);
+        settings.colors = countColours (census, census.numOpaque);
         settings.removeLightest = lightBackground;
+
+        // However much paper is around a picture, it keeps its colours. More than six would part the pale ones anew,
+        // and some of those then go with the paper.
+        if (lightBackground)
+            settings.colors =
+                jmax (settings.colors, jmin (6, countColours (census, census.numOpaque - census.colours.back())));
+
         suggestion.description = "Color, " + String (settings.colors) + " colors";
     }
     else if (midTones < 0.08)

@@ -23,9 +23,9 @@ struct VectorizeRequest
         detectThreshold // and whether light or dark shapes are traced
     };
 
-    Image image; // null when a file is to be loaded
+    Image image; // null for none
     VectorizeSelectionState selection;
-    File file;
+    File file; // takes the image's place, if it can be read
     String name;
     KelvaneTraceSettings settings;
     int generation = 0;
@@ -37,7 +37,8 @@ struct VectorizeRequest
 /** What became of a request. */
 struct VectorizeResult
 {
-    Image image; // null when it could not be loaded; the reason is in the trace's message
+    Image image;    // null when there is none; the reason is in the trace's message
+    String refusal; // why the request's file could not take the place of its image
     Rectangle<float> crop { 0, 0, 1, 1 };
     String name;
     std::shared_ptr<KelvaneTraceResult> trace = std::make_shared<KelvaneTraceResult>(); // never null

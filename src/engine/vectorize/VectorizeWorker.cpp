@@ -32,7 +32,9 @@ Image loadPicture (const File& file, String& message)
     if (jmax (numPixels, (int64) image.getWidth() * image.getHeight()) > mostPixels)
         message = "Choose an image with fewer than 32 million pixels.";
     else if (image.isNull())
-        message = "This file could not be opened. Choose a PNG, JPEG, or GIF image.";
+        message = "This file could not be opened. "
+                  + String (data.isEmpty() || isKnownPictureFormat (data) ? "Choose a PNG, JPEG, or GIF image."
+                                                                          : otherPictureFormat);
 
     return message.isEmpty() ? image : Image();
 }
@@ -182,28 +184,32 @@ void VectorizeWorker::serve (VectorizeRequest& request, VectorizeResult& result,
     result.selectionRequest = request.selectionRequest;
     result.settings = request.settings;
 
-    const bool isNewFile = request.file != File();
-
-    if (isNewFile)
+    if (request.file != File())
     {
-        result.name = request.file.getFileNameWithoutExtension();
-        result.image = loadPicture (request.file, result.trace->message);
+        const auto picture = loadPicture (request.file, result.refusal);
         throwIfCancelled (cancelled);
 
-        if (result.trace->message.isNotEmpty())
+        if (picture.isValid())
+        {
+            result.name = request.file.getFileNameWithoutExtension();
+            result.image = picture;
+            result.selection = {};
+            detectSettings (request, result);
+            result.settings = request.settings;
+        }
+        else if (request.image.isNull())
+        {
+            result.trace->message = std::exchange (result.refusal, {});
             return;
-
-        detectSettings (request, result);
-        result.settings = request.settings;
+        }
     }
 
-    result.crop = isNewFile ? wholePicture : request.selection.crop;
+    result.crop = result.selection.crop;
 
     if (request.selectionRequest)
         selectSubject (request, result, cancelled);
 
-    prepareImage (result.image, isNewFile ? Image() : result.selection.mask, result.crop, request.settings.detail,
-                  cancelled);
+    prepareImage (result.image, result.selection.mask, result.crop, request.settings.detail, cancelled);
     *result.trace = KelvaneVectorizer::trace (preparedImage, request.settings, cancelled, &traceAnalysis);
     closeSeams (*result.trace, cancelled);
 }

@@ -263,6 +263,9 @@ public:
     void nameEntered (String name, SxNamingDialog*) override;
     virtual bool writePresetFile (const String& path, bool flag); // on a worker
     virtual void rebuildEffectPresets() {}
+
+    /** Whether "Rebuild Default Presets" brings the preset back when it is deleted. */
+    virtual bool canRestorePreset (const File&) const { return false; }
     void rebuildDefaultPresets() override;
     virtual void rebuildLayerPresets() {} // after a preset's layers were applied
 

@@ -162,6 +162,9 @@ void GenericAppComponentLayers::popoverItemChosen (SxPopoverComboBox* menu, int 
 
 void GenericAppComponentLayers::showSaveCallout (Component& button)
 {
+    if (originalImage == nullptr)
+        return newProjectWithPrompt();
+
     if (shareController == nullptr || saveCallout != nullptr)
         return;
 
@@ -172,7 +175,7 @@ void GenericAppComponentLayers::showSaveCallout (Component& button)
 
     const auto picture = getInterfaceImage ("share_save");
     list.addSectionTitle ("Save");
-    list.addShareTarget ("Save", picture, savePicture);
+    list.addShareTarget ("Save Photo", picture, savePicture);
 
     if (hasProjectCommands())
         list.addShareTarget ("Save Project", picture, saveProjectFile);

@@ -1,6 +1,7 @@
 #include "framework/appframe/GenericAppComponent.h"
 
 #include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/appframe/files/SaveWindows.h"
 #include "framework/appframe/panels/FramePresetHost.h"
@@ -201,7 +202,15 @@ void GenericAppComponent::loadPreset (const File& file)
         showLayerControls (layer);
 
     renderPreview();
+
+    // Whoever looks through the presets wants back what the first of them took the place of.
+    if (! append)
+        undoHistory->leaveTrial();
+
     pushUndoState();
+
+    if (! append)
+        undoHistory->markAsTrial();
 }
 
 void GenericAppComponent::applyRandomPreset()

@@ -33,6 +33,28 @@ struct Group
     String optionText; // of a group that holds none
 };
 
+/** A pack as it was when it was first used: an update may replace the file while the program runs. */
+struct Contents
+{
+    MemoryBlock data;
+    std::vector<Group> groups;
+    int version = 0;
+
+    bool append (const Entry& entry, MemoryBlock& block) const
+    {
+        if (entry.offset < 0 || entry.size < 0 || (size_t) entry.offset + (size_t) entry.size > data.getSize())
+            return false;
+
+        const auto oldSize = block.getSize();
+        block.append (data.begin() + entry.offset, (size_t) entry.size);
+
+        if (version > 0)
+            std::for_each (block.begin() + oldSize, block.end(), [] (char& byte) { byte ^= scrambleKey; });
+
+        return true;
+    }
+};
+
 class Pack
 {
 public:
@@ -40,78 +62,52 @@ public:
     {
         const std::lock_guard<std::mutex> guard (lock);
         source = std::move (newSource);
-        groups = nullptr;
+        contents = nullptr;
     }
 
     /** What is returned stays valid when another pack is chosen meanwhile. */
-    std::shared_ptr<const std::vector<Group>> getGroups()
+    std::shared_ptr<const Contents> get()
     {
         const std::lock_guard<std::mutex> guard (lock);
 
-        if (groups == nullptr || groups->empty())
-            groups = std::make_shared<std::vector<Group>> (readIndex());
+        if (contents == nullptr || contents->groups.empty())
+            contents = std::make_shared<Contents> (read());
 
-        return groups;
-    }
-
-    bool read (const Entry& entry, MemoryBlock& block)
-    {
-        const auto [stream, isScrambled] = [this]
-        {
-            const std::lock_guard<std::mutex> guard (lock);
-            return std::make_pair (open(), version > 0);
-        }();
-
-        if (stream == nullptr || entry.offset < 0 || entry.size < 0
-            || (int64) entry.offset + entry.size > stream->getTotalLength() || ! stream->setPosition (entry.offset))
-            return false;
-
-        MemoryBlock data ((size_t) entry.size);
-
-        if (stream->read (data.getData(), entry.size) != entry.size)
-            return false;
-
-        if (isScrambled)
-            for (auto& byte : data)
-                byte ^= scrambleKey;
-
-        block.append (data.getData(), data.getSize());
-        return true;
+        return contents;
     }
 
 private:
-    std::unique_ptr<InputStream> open() const { return source != nullptr ? source() : openBinaryPackFile ("Kelvane"); }
-
-    std::vector<Group> readIndex()
+    Contents read() const
     {
-        const auto stream = open();
+        const auto file = source != nullptr ? source() : openBinaryPackFile ("Kelvane");
+        Contents result;
 
-        if (stream == nullptr)
-            return {};
+        if (file == nullptr)
+            return result;
+
+        file->readIntoMemoryBlock (result.data);
+        MemoryInputStream stream (result.data, false);
 
         // Offset and length are stored in 64 bits, of which the lower half counts.
-        const auto indexOffset = (int) stream->readInt64();
+        const auto indexOffset = (int) stream.readInt64();
 
-        if (indexOffset <= 0 || ! stream->setPosition (indexOffset))
-            return {};
+        if (indexOffset <= 0 || ! stream.setPosition (indexOffset))
+            return result;
 
-        const auto indexSize = (int) stream->readInt64();
+        const auto indexSize = (int) stream.readInt64();
 
-        if (indexSize <= 0 || indexSize > stream->getNumBytesRemaining())
-            return {};
+        if (indexSize <= 0 || indexSize > stream.getNumBytesRemaining())
+            return result;
 
-        MemoryBlock data;
-        stream->readIntoMemoryBlock (data, indexSize);
-        MemoryInputStream dataStream (data, false);
+        MemoryInputStream indexStream (result.data.begin() + stream.getPosition(), (size_t) indexSize, false);
         SxPropertySet index;
-        index.readFromStream (dataStream);
-        version = index.getIntValue ("binaryFileVersion");
+        index.readFromStream (indexStream);
+        result.version = index.getIntValue ("binaryFileVersion");
 
-        std::vector<Group> result;
         const auto& pairs = index.getAllProperties();
 
         for (int i = 0; i < pairs.size(); ++i)
-            result.push_back (readGroup (pairs.getAllKeys()[i], pairs.getAllValues()[i]));
+            result.groups.push_back (readGroup (pairs.getAllKeys()[i], pairs.getAllValues()[i]));
 
         return result;
     }
@@ -144,8 +140,7 @@ private:
 
     std::mutex lock;
     BinaryPackSource source;
-    std::shared_ptr<const std::vector<Group>> groups;
-    int version = 0;
+    std::shared_ptr<const Contents> contents;
 };
 
 Pack& getPack()
@@ -166,10 +161,10 @@ std::unique_ptr<InputStream> openBinaryPackFile (const String& shortProductName)
 
 StringArray getBinaryPackGroupNames()
 {
-    const auto groups = getPack().getGroups();
+    const auto pack = getPack().get();
     StringArray names;
 
-    for (const auto& group : *groups)
+    for (const auto& group : pack->groups)
         if (! group.entries.empty())
             names.add (group.name);
 
@@ -178,9 +173,9 @@ StringArray getBinaryPackGroupNames()
 
 int getBinaryPackGroupSize (const String& name)
 {
-    const auto groups = getPack().getGroups();
+    const auto pack = getPack().get();
 
-    for (const auto& group : *groups)
+    for (const auto& group : pack->groups)
         if (group.name == name)
             return (int) group.entries.size();
 
@@ -189,10 +184,10 @@ int getBinaryPackGroupSize (const String& name)
 
 StringArray getBinaryPackEntryNames (const String& name, bool withExtension)
 {
-    const auto groups = getPack().getGroups();
+    const auto pack = getPack().get();
     StringArray names;
 
-    for (const auto& group : *groups)
+    for (const auto& group : pack->groups)
         if (group.name == name)
             for (const auto& entry : group.entries)
                 names.add (withExtension ? entry.name : entry.getShortName());
@@ -202,13 +197,13 @@ StringArray getBinaryPackEntryNames (const String& name, bool withExtension)
 
 bool appendBinaryPackData (const String& groupName, const String& name, MemoryBlock& block)
 {
-    const auto groups = getPack().getGroups();
+    const auto pack = getPack().get();
 
-    for (const auto& group : *groups)
+    for (const auto& group : pack->groups)
         if (group.name == groupName)
             for (const auto& entry : group.entries)
                 if (entry.name == name || entry.getShortName() == name)
-                    return getPack().read (entry, block);
+                    return pack->append (entry, block);
 
     return false;
 }
@@ -251,9 +246,9 @@ SxImageAlphaByte* getCachedBinaryPackAlphaImage (const String& group, const Stri
 
 String getBinaryPackOption (const String& groupName, const String& key)
 {
-    const auto groups = getPack().getGroups();
+    const auto pack = getPack().get();
 
-    for (const auto& group : *groups)
+    for (const auto& group : pack->groups)
     {
         if (group.name != groupName + "_optionData")
             continue;

@@ -5,8 +5,8 @@
 class SxImageAlphaByte;
 class SxImageRgbaBytes;
 
-// The content pack: one file beside the program with named pictures, shapes and presets in groups. Its index is read on
-// first use and kept. All functions may be called from any thread. Group names are exact; an entry is asked for by the
+// The content pack: one file beside the program with named pictures, shapes and presets in groups. It is read on first
+// use and kept. All functions may be called from any thread. Group names are exact; an entry is asked for by the
 // name it is stored under or by that name without folder and extension.
 
 /** Opens the pack; null when there is none. */

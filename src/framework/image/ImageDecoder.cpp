@@ -69,35 +69,38 @@ SxRef<SxImageRgbaBytes> turnUpright (SxRef<SxImageRgbaBytes> image, int orientat
 
 namespace
 {
-DecodedPicture decode (InputStream& stream)
-{
-    struct Format
-    {
-        std::string signature;
-        DecodedPicture (*decode) (const uint8*, size_t);
-    };
+using Decoder = DecodedPicture (*) (const uint8*, size_t);
 
-    static const Format formats[] = {
+constexpr int signatureBytes = 8;
+
+/** @returns null for other formats */
+Decoder findDecoder (const MemoryBlock& start)
+{
+    static const std::pair<std::string, Decoder> formats[] = {
         { "\x89PNG", decodePng }, { "\xff\xd8", decodeJpeg }, { "GIF8", decodeGif }, { "JRA", decodeRawImage }
     };
 
-    constexpr int signatureBytes = 8;
+    for (auto& [signature, decoder] : formats)
+        if (start.getSize() > signature.size()
+            && std::memcmp (start.getData(), signature.data(), signature.size()) == 0)
+            return decoder;
+
+    return nullptr;
+}
+
+DecodedPicture decode (InputStream& stream)
+{
     MemoryBlock file;
 
     // The rest is read only from what begins as a picture.
     stream.readIntoMemoryBlock (file, signatureBytes);
+    const auto decoder = findDecoder (file);
 
-    for (auto& format : formats)
-    {
-        if (file.getSize() > format.signature.size()
-            && std::memcmp (file.getData(), format.signature.data(), format.signature.size()) == 0)
-        {
-            stream.readIntoMemoryBlock (file);
-            return format.decode (static_cast<const uint8*> (file.getData()), file.getSize());
-        }
-    }
+    if (decoder == nullptr)
+        return {};
 
-    return {};
+    stream.readIntoMemoryBlock (file);
+    return decoder (static_cast<const uint8*> (file.getData()), file.getSize());
 }
 
 /** The toolkit's pixels are multiplied by their alpha. */
@@ -164,6 +167,8 @@ Image decodeImage (InputStream& stream)
 
     return image;
 }
+
+bool isKnownPictureFormat (const MemoryBlock& start) { return findDecoder (start) != nullptr; }
 
 Image decodeImage (const File& file)
 {

@@ -12,3 +12,9 @@ SxRef<SxImageRgbaBytes> decodePicture (InputStream&, NamedValueSet& properties);
 /** The same as an image of the toolkit, which carries the properties. */
 Image decodeImage (InputStream&);
 Image decodeImage (const File&);
+
+/** Whether a file begins as those of the formats above do, whatever its name says. Eight bytes are enough. */
+bool isKnownPictureFormat (const MemoryBlock& start);
+
+/** To be said of others: browsers and phones save WebP and HEIC pictures under the name .jpg. */
+constexpr auto otherPictureFormat = "Whatever its name, this is no PNG, JPEG or GIF picture. Save it as JPEG first.";

@@ -104,7 +104,10 @@ struct PngWriter
         if (setjmp (png_jmpbuf (png)) != 0)
             return false;
 
+        constexpr int quickCompression = 4; // a twentieth larger than by default, in less than half the time
+
         png_set_write_fn (png, &stream, write, flush);
+        png_set_compression_level (png, quickCompression);
         png_set_IHDR (png, info, (png_uint_32) width, (png_uint_32) height, 8,
                       hasAlpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
                       PNG_COMPRESSION_TYPE_BASE, PNG_FILTER_TYPE_BASE);

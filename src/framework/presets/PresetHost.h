@@ -26,8 +26,14 @@ public:
 
     virtual void showSavePresetDialog() {}
 
+    /** Called in place of what the user wants when there is no document to do it with. */
+    virtual void offerNewDocument() {}
+
     /** Asks with OK and Cancel and calls the function after OK. */
-    virtual void confirm (const String& title, const String& text, std::function<void()> confirmed) {}
+    virtual void confirm (const String& title, const String& text, std::function<void()> confirmed) const {}
+
+    /** Whether a preset can be brought back once it is deleted. */
+    virtual bool canRestorePreset (const File&) const { return false; }
 
     virtual void showActivityContainer (const String& message) {}
     virtual void removeActivityContainer() {}

@@ -428,6 +428,21 @@ void PresetImageList::showEditControls (bool animated)
         show (*badge, ! editMode, false);
 }
 
+void PresetImageList::askToDeletePreset (const File& file)
+{
+    if (host.canRestorePreset (file))
+        return deletePreset (file);
+
+    host.confirm ("Delete Preset?",
+                  "\"" + file.getFileNameWithoutExtension()
+                      + "\" is a preset of your own, which nothing brings back. Would you like to delete it?",
+                  [self = SafePointer<PresetImageList> (this), file]
+                  {
+                      if (self != nullptr)
+                          self->deletePreset (file);
+                  });
+}
+
 void PresetImageList::deletePreset (const File& file)
 {
     if (! file.deleteFile())
@@ -486,7 +501,7 @@ void PresetImageList::buttonClicked (Button* button)
     editClickPending = true;
 
     if (std::find (deleteButtons.begin(), deleteButtons.end(), button) != deleteButtons.end())
-        deletePreset (getFileOf (*button));
+        askToDeletePreset (getFileOf (*button));
     else
         toggleFavourite (*static_cast<ImageButton*> (button));
 }

@@ -105,6 +105,7 @@ private:
     bool isFavourite (const File&) const;
     File getFileOf (const Component& control) const { return presetFiles[control.getName().getIntValue()]; }
     void choosePreset (Button&);
+    void askToDeletePreset (const File&);
     void deletePreset (const File&);
     void toggleFavourite (ImageButton&);
 

@@ -155,6 +155,8 @@ void PresetManager::applyPreset (const String& path)
 {
     if (host->hasSourceImage())
         callback->applyPreset (path);
+    else
+        host->offerNewDocument();
 }
 
 void PresetManager::presetChosen (const File& file)
@@ -198,6 +200,9 @@ std::vector<File> PresetManager::listAllPresetFiles() const
 
 void PresetManager::buttonClicked (Button* button)
 {
+    if ((button == addButton || button == removeButton) && ! host->hasSourceImage())
+        return host->offerNewDocument();
+
     if (button == expandTab && pendingPresetPath.isEmpty())
         setExpanded (! expanded, true);
     else if (button == changeAppButton)

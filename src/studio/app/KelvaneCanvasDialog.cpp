@@ -53,8 +53,8 @@ void KelvaneCanvasDialog::apply()
         return message.setText (String::fromUTF8 (u8"Use 1–10,000 mm per side; avoid extremely narrow sizes."),
                                 dontSendNotification);
 
+    closeCallback(); // first: sheets can take a while, and tell something
     applyCallback (typed);
-    closeCallback();
 }
 
 void KelvaneCanvasDialog::buttonClicked (Button* button)

@@ -1,6 +1,7 @@
 #include "studio/app/KelvaneSizeEditor.h"
 
 #include "framework/core/Numbers.h"
+#include "framework/core/TypedLength.h"
 #include "framework/widgets/fields/SxComboBox.h"
 #include "framework/widgets/looks/Palette.h"
 
@@ -12,11 +13,12 @@ enum UnitItem
     inches = 2
 };
 
-/** A decimal comma becomes the point. */
-struct NumberFilter : TextEditor::LengthAndCharacterRestriction
+/** A decimal comma becomes the point, for all to see: "1,200" is no 1200. What is no size is refused when it is read.
+ */
+struct CommaFilter : TextEditor::LengthAndCharacterRestriction
 {
-    NumberFilter()
-        : LengthAndCharacterRestriction (12, "0123456789.")
+    CommaFilter()
+        : LengthAndCharacterRestriction (16, {})
     {
     }
 
@@ -26,17 +28,11 @@ struct NumberFilter : TextEditor::LengthAndCharacterRestriction
     }
 };
 
-bool isNumber (const String& text)
-{
-    return text.containsAnyOf ("0123456789") && text.containsOnly ("0123456789.")
-           && text.indexOfChar ('.') == text.lastIndexOfChar ('.');
-}
-
 String shortNumber (double value) { return fixedNumber (value, 4).trimCharactersAtEnd ("0").trimCharactersAtEnd ("."); }
 
-double unitsPerMM (const KelvaneDocument& document)
+double getUnitMM (const KelvaneDocument& document)
 {
-    return document.showsInches() ? KelvaneDocument::inchesPerMM : 1.0;
+    return document.showsInches() ? 1 / KelvaneDocument::inchesPerMM : 1.0;
 }
 }
 
@@ -57,11 +53,12 @@ KelvaneSizeEditor::KelvaneSizeEditor()
 
     for (auto* field : { &widthField, &heightField })
     {
-        field->setInputFilter (new NumberFilter, true);
+        field->setInputFilter (new CommaFilter, true);
         field->setSelectAllWhenFocused (true);
         field->setIndents (6, 6);
         field->setEscapeAndReturnKeysConsumed (false);
         field->addListener (this);
+        field->addMouseListener (this, false);
         addAndMakeVisible (field);
     }
 
@@ -83,26 +80,27 @@ void KelvaneSizeEditor::setDocument (const KelvaneDocument& newDocument)
 
 void KelvaneSizeEditor::refreshTexts()
 {
-    shownWidth = shortNumber (document.widthMM * unitsPerMM (document));
-    shownHeight = shortNumber (document.heightMM * unitsPerMM (document));
+    shownWidth = shortNumber (document.widthMM / getUnitMM (document));
+    shownHeight = shortNumber (document.heightMM / getUnitMM (document));
     widthField.setText (shownWidth, false);
     heightField.setText (shownHeight, false);
 }
 
 bool KelvaneSizeEditor::readDocument (KelvaneDocument& result) const
 {
-    const auto width = widthField.getText(), height = heightField.getText();
+    const auto width = readTypedLength (widthField.getText(), getUnitMM (document));
+    const auto height = readTypedLength (heightField.getText(), getUnitMM (document));
 
-    if (! isNumber (width) || ! isNumber (height))
+    if (! width || ! height)
         return false;
 
     result = document;
 
-    if (width != shownWidth)
-        result.widthMM = finiteNumber (width, 0) / unitsPerMM (document);
+    if (widthField.getText() != shownWidth)
+        result.widthMM = *width;
 
-    if (height != shownHeight)
-        result.heightMM = finiteNumber (height, 0) / unitsPerMM (document);
+    if (heightField.getText() != shownHeight)
+        result.heightMM = *height;
 
     return result.isValid();
 }
@@ -133,6 +131,14 @@ void KelvaneSizeEditor::textEditorTextChanged (TextEditor&)
 {
     if (onTextChanged != nullptr)
         onTextChanged();
+}
+
+/** Whoever clicks a size wants to type another, also when the field has the caret already. */
+void KelvaneSizeEditor::mouseUp (const MouseEvent& event)
+{
+    if (auto* field = dynamic_cast<TextEditor*> (event.eventComponent);
+        field != nullptr && ! event.mouseWasDraggedSinceMouseDown() && ! event.mods.isPopupMenu())
+        field->selectAll();
 }
 
 bool KelvaneSizeEditor::keyPressed (const KeyPress& key)

@@ -4,8 +4,8 @@
 
 class SxComboBox;
 
-/** Width and height of a canvas, typed in millimetres or inches. A text that nobody has changed stands for the exact
-    value that it was made from. */
+/** Width and height of a canvas, typed in millimetres or inches, or with a unit of their own. A text that nobody has
+   changed stands for the exact value that it was made from. */
 class KelvaneSizeEditor : public Component, private ComboBox::Listener, private TextEditor::Listener
 {
 public:
@@ -25,6 +25,7 @@ public:
     std::function<void()> onTextChanged, onReturnKey;
 
     void resized() override;
+    void mouseUp (const MouseEvent&) override;
     bool keyPressed (const KeyPress&) override;
 
 private:

@@ -9,6 +9,7 @@
 #include "framework/layers/LayerSelectionListener.h"
 #include "framework/tools/DocumentSizeAddon.h"
 #include "framework/tools/SxNewProjectWizardCallback.h"
+#include "studio/app/KnownFile.h"
 #include "studio/sheets/SheetHost.h"
 
 class KelvaneBoxPictureDialog;
@@ -138,7 +139,7 @@ public:
     bool mayOpenDocumentSize() override;
     void showCanvasDialog();
 
-    /** Takes a new canvas; the sheets are scaled with it. */
+    /** Takes a new canvas; the sheets are scaled with it and built again. */
     void applyDocument (const KelvaneDocument&);
 
     /** In pixels; the sheets keep their places on the canvas. */
@@ -183,6 +184,7 @@ public:
     void unpackStoredLayers (SxPropertySet&) const override;
     StringArray getPresetCategoryNames() const override;
     void rebuildEffectPresets() override;
+    bool canRestorePreset (const File&) const override;
     void rebuildDefaultPresets() override;
     CommonBridges getCommonBridgesMode (KelvaneTextSheet* settingsOfFirstSheet = nullptr) override;
     double getCommonBridgeWidth() override;
@@ -255,6 +257,8 @@ public:
     PictureSizes pictureSizes;
 
 private:
+    void buildSheetsAtPageSize();
+
     /** Lowest sheet first; all are built in one job behind a spinner. */
     void rebuildSheetsInActivity (std::vector<SheetJob>&, const String& title);
 
@@ -351,12 +355,14 @@ private:
     bool settling = false;
 
     KelvaneDocument document;
-    File unwrittenFile; // that the last save could not write; none when it went well
+    File unwrittenFile;    // that the last save could not write; none when it went well
+    KnownFile projectFile; // of the open project
 
     SxThreeImageButton* canvasSizeButton = nullptr; // children of the tool strip
     SxThreeImageButton* simplifySceneButton = nullptr;
     std::unique_ptr<SxThreeImageButton> laserButton;
     std::unique_ptr<KelvaneLaserDialog> laserDialog; // the last one that was opened
+    bool laserSetupChanged = false;                  // by that one
     std::unique_ptr<SxPopoverComboBox> projectMenu;
     std::unique_ptr<KelvaneCanvasDialog> canvasDialog;
     std::unique_ptr<KelvaneProjectWizard> projectWizard;

@@ -92,13 +92,27 @@ void KelvaneStudioAppComponent::applyDocument (const KelvaneDocument& changed)
                                                 } };
 
     if (isResized)
+    {
         resizeCanvas (document.getPixelSize());
-    else
-        showSelection(); // the inspector has lengths in the unit
+        buildSheetsAtPageSize();
+    }
 
+    showSelection(); // the inspector has lengths, in the unit
     updateCanvasLabel();
     pushUndoState();
     documentView->repaint();
+}
+
+/** What held a sheet at the page's former size can be too thin, or end short of the frame, at another one. */
+void KelvaneStudioAppComponent::buildSheetsAtPageSize()
+{
+    updatePreviewNow(); // else the page is empty meanwhile
+
+    for (auto* sheet : getDesignSheets())
+        sheet->rebuildPending = true;
+
+    settleSheets();
+    renderPreview();
 }
 
 void KelvaneStudioAppComponent::resizeCanvas (Point<int> size)

@@ -1,3 +1,4 @@
+#include "framework/appframe/document/SxUndo.h"
 #include "framework/widgets/base/RelativeBounds.h"
 #include "studio/app/KelvaneStudioAppComponent.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
@@ -34,6 +35,9 @@ bool KelvaneStudioAppComponent::isLaserDialogShowing() const
 
 void KelvaneStudioAppComponent::openLaserDialog()
 {
+    if (originalImage == nullptr)
+        return newProjectWithPrompt();
+
     // While sheets are being settled their outlines are the old ones.
     if (! mayOpenDocumentSize() || isLaserDialogShowing() || settling)
         return;
@@ -60,6 +64,7 @@ void KelvaneStudioAppComponent::openLaserDialog()
         sheets.push_back (copyForLaser (**sheet));
 
     laserDialog = nullptr;
+    laserSetupChanged = false;
     laserDialog = std::make_unique<KelvaneLaserDialog> (
         std::move (sheets), document.laserSetup, getUserSettings()->getValue (deviceKey),
         [this] (const String& setupText, const String& deviceText) { saveLaserSettings (setupText, deviceText); },
@@ -87,11 +92,16 @@ void KelvaneStudioAppComponent::saveLaserSettings (const String& setupText, cons
 {
     getUserSettings()->setValue (deviceKey, deviceText);
 
-    if (setupText != document.laserSetup)
-    {
-        document.laserSetup = setupText;
-        pushUndoState();
-    }
+    if (setupText == document.laserSetup)
+        return;
+
+    document.laserSetup = setupText;
+
+    // Every sheet that is started can change it. One dialog is one step, or it would push all others out.
+    if (std::exchange (laserSetupChanged, true))
+        --undoHistory->position;
+
+    pushUndoState();
 }
 
 void KelvaneStudioAppComponent::closeLaserDialog()

@@ -111,6 +111,11 @@ void KelvaneStudioAppComponent::rebuildEffectPresets()
         presetManager->buildContent();
 }
 
+bool KelvaneStudioAppComponent::canRestorePreset (const File& preset) const
+{
+    return isBundledPreset (getEffectPresetsFolder(), preset);
+}
+
 // Only when the user asks: a start leaves deleted presets deleted.
 void KelvaneStudioAppComponent::rebuildDefaultPresets()
 {

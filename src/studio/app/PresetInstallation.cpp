@@ -141,6 +141,19 @@ Result installBundledPresets (const File& presetsFolder, int* installedCount)
     return lastResult;
 }
 
+bool isBundledPreset (const File& presetsFolder, const File& preset)
+{
+    for (auto& group : listBundledPresetCategories())
+        if (getCategoryFolder (presetsFolder, group) == preset.getParentDirectory())
+        {
+            MemoryBlock bundled, present;
+            return appendBinaryPackData (group, preset.getFileName(), bundled) && preset.loadFileAsData (present)
+                   && bundled == present;
+        }
+
+    return false;
+}
+
 Result restoreBundledPresets (const File& presetsFolder)
 {
     auto lastResult = Result::ok();

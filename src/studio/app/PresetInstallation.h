@@ -16,5 +16,8 @@ Result importUserPresets (const File& presetsFolder);
     @param installedCount  gets the number of presets installed; may be null */
 Result installBundledPresets (const File& presetsFolder, int* installedCount);
 
+/** Whether the preset came with the program and is as it came. */
+bool isBundledPreset (const File& presetsFolder, const File& preset);
+
 /** Puts back the presets that were deleted from installed categories. Gives the last failure. */
 Result restoreBundledPresets (const File& presetsFolder);

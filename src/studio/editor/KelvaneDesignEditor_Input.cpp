@@ -1,4 +1,5 @@
 #include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/SaveKey.h"
 #include "framework/appframe/ZoomKeys.h"
 #include "studio/editor/KelvaneDesignEditor.h"
 #include "studio/editor/canvas/Canvas.h"
@@ -39,6 +40,12 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 
     if (isCommand && zoomByKey (key))
         return true;
+
+    if (isSaveKey (key))
+    {
+        showStatus (explainSaveKey ("Apply", cutout ? "shape" : "sheet"));
+        return true;
+    }
 
     if (key.getKeyCode() == KeyPress::escapeKey)
     {

@@ -105,6 +105,9 @@ void KelvaneDesignEditor::traceFinished (const KelvaneTraceResult& trace, const 
     showStatus ({});
     const bool isForLibrary = traceWizard->isUserShapeMode();
 
+    if (isForLibrary && importedCallback != nullptr)
+        return traceWizard->stayOpen(); // the second click of a double click: the shape is being stored
+
     if (isForLibrary)
         traceWizard->stayOpen();
     else

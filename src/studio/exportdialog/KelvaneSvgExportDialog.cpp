@@ -196,7 +196,7 @@ void KelvaneSvgExportDialog::addSliders()
 {
     addSlider (materialSlider, options.materialMM, { 1, 10 }, 0.1,
                "Thickness of the wood or board for every part, the jig included. Balsa and basswood sheets are often "
-               "3 mm (1/8 in).");
+               "3 mm, or 1/8 in, which is 3.2 mm.");
     addSlider (lightSpaceSlider, options.lightSpaceMM, { 0, 50 }, 1,
                "Open depth inside the box for an LED strip and for the light to spread. Needs Include Backdrop.");
     addSlider (materialWidthSlider, options.materialWidthMM, { 20, 2000 }, 0.5, "Width of a custom piece of material.");
@@ -234,8 +234,8 @@ void KelvaneSvgExportDialog::addCheckboxes()
                  "Cut a slot low in the box back for an LED cord. It passes a USB plug. Needs Include Backdrop.");
     addCheckbox (bottomAsBackBox, options.bottomAsBack,
                  "Close the box with the bottom layer instead of a separate back panel: the backdrop when it is "
-                 "included, otherwise the bottom sheet. It grows by the material thickness on every side, like the "
-                 "front.");
+                 "included, with the lights in front of it, otherwise the bottom sheet. It grows by the material "
+                 "thickness on every side, like the front.");
     addCheckbox (
         jigBox, options.jig,
         "Cut an L-shaped corner jig from flat layers: 80 mm arms and 13 layers, the same for every project, so "
@@ -243,7 +243,8 @@ void KelvaneSvgExportDialog::addCheckboxes()
         "up; with a box it steps around the larger front. The export also includes a jig to 3D print instead. "
         "Needs square document corners.");
     addCheckbox (mirrorClingBox, options.mirrorCling,
-                 "Print the cling mirrored, to stick on the inside of a window and read right from outside.");
+                 "Print the cling mirrored, on clear film, to stick on the inside of a window and read right from "
+                 "outside.");
     addCheckbox (knockOutBox, options.knockOut,
                  "Cut each layer only where it shows past the layers above it, so the pressed vinyl stays thin and "
                  "flexible. Off, every layer is cut whole.");
@@ -300,10 +301,14 @@ void KelvaneSvgExportDialog::layoutForStyle()
 
 String KelvaneSvgExportDialog::describePlan() const
 {
-    const auto text = options.style == lightboxStyle
-                          ? describeLightbox (document, options, plan)
-                          : describeProductStyle (document, sheets, options, plan.sheetCount);
-    return sheets.loosePieces.isEmpty() ? text : sheets.loosePieces + "\n" + text;
+    auto text = sheets.describeProblems (options.style);
+
+    if (! sheets.hiddenSheets.isEmpty())
+        text << "Hidden, not exported: " << sheets.hiddenSheets.joinIntoString (", ") << "\n";
+
+    return text
+           + (options.style == lightboxStyle ? describeLightbox (document, options, plan)
+                                             : describeProductStyle (document, sheets, options, plan.sheetCount));
 }
 
 /** A choice that the others rule out looks unchecked, and its option keeps the user's wish. */

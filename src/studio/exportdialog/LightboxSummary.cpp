@@ -24,7 +24,8 @@ public:
     {
         if (plan.sheetCount == 0)
         {
-            text << "Add a visible Design sheet to include a box or spacers.";
+            text << "Add a visible Design sheet to include a box or spacers: press + in the main window and drop your "
+                    "photograph on the new sheet.";
         }
         else
         {
@@ -84,7 +85,9 @@ private:
 
         if (plan.backdrop)
             text << "Backdrop panel " << length (width) << " x " << length (height) << " behind sheet "
-                 << plan.getSheetNumber (1) << ".\n";
+                 << plan.getSheetNumber (1)
+                 << (plan.bottomAsBack ? ".\n"
+                                       : ". The lights shine through it: cut it from a translucent material.\n");
         else if (plan.sheetCount > 0 && options.box)
             text << "Without a backdrop the box has no lights and ends at sheet " << plan.getSheetNumber (1) << ".\n";
     }

@@ -72,9 +72,10 @@ void KelvaneLaserDialog::addDeviceControls()
 {
     profileBox.addItem ("Creality Falcon A1C", LaserDeviceSettings::falconA1C);
     profileBox.addItem ("Generic GRBL", LaserDeviceSettings::genericGrbl);
-    connectionBox.addItem ("USB / Serial", LaserConnection::usbSerial);
-    connectionBox.addItem ("Network / TCP", LaserConnection::tcp);
-    connectionBox.addItem ("Falcon HTTP / Wi-Fi", LaserConnection::falconHttp);
+
+    for (int connection = usbSerial; connection <= lastLaserConnection; ++connection)
+        connectionBox.addItem (describeConnection ((LaserConnection) connection).name, connection);
+
     deviceList.setTextWhenNothingSelected ("Choose a device");
     deviceList.getLookAndFeel().setColour (ComboBox::textColourId, Colours::white); // of that text
     deviceList.setEnabled (false);

@@ -103,12 +103,20 @@ private:
     void showSheetState();
 
     // The device
+    struct ConnectionTexts
+    {
+        const char *name, *endpointLabel, *endpointExample;
+    };
+
+    static ConnectionTexts describeConnection (LaserConnection);
+    LaserConnection getConnection() const { return (LaserConnection) connectionBox.getSelectedId(); }
     LaserDeviceSettings getDeviceSettings() const;
     String composeDeviceKey() const;
     bool isFocusAvailable() const;
     bool isDeviceReady() const;
     const KelvaneLaserDeviceInfo* getChosenDevice() const;
     void showDeviceSettings (const LaserDeviceSettings&);
+    void showBed (bool isGeneric);
     void showConnectionFields();
     void deviceSettingsChanged();
     void searchForFirstTime();
@@ -139,6 +147,7 @@ private:
     void stopDevice();
     void retryStop();
     bool applyActionUpdate (const KelvaneLaserFrame::Update&); // true when it has closed the dialog
+    void saveSettings();
     void requestClose (bool save);
     void askToCloseAnyway();
     void returnToSettings();
@@ -158,7 +167,8 @@ private:
     bool previewPending = false;
     bool updatingControls = false;
     bool bedScaleFitted = false;
-    String wantedScale; // as the dialog opened with it or the user typed it; a small bed may have lowered the setups'
+    String wantedScale; // the project's, then as the user typed or burnt it; a small bed may have lowered the setups'
+    std::optional<std::pair<String, String>> typedBed; // of a GRBL laser, while the fields show the Falcon's own
 
     std::vector<KelvaneLaserDeviceInfo> foundDevices; // in the order of the device list
     String currentDeviceKey, verifiedDeviceKey;
@@ -166,7 +176,7 @@ private:
 
     LaserProcess process = LaserProcess::none;
     LaserAction action = LaserAction::frame; // the latest, and where
-    int actionConnection = LaserConnection::falconHttp;
+    LaserConnection actionConnection = falconHttp;
     String actionEndpoint;
     PendingClose pendingClose = PendingClose::none;
     KelvaneGcodeProgram frameProgram; // empty while the chosen sheet cannot be framed

@@ -5,21 +5,38 @@
 // Which device is meant, and whether it has been verified. A verification holds for exactly one key: profile,
 // connection and endpoint as they stood in the controls.
 
-using namespace LaserConnection;
-
 namespace
 {
 /** Of the devices that can be verified, those that jobs can be run on. */
 bool isUsable (const KelvaneLaserDeviceInfo& device)
 {
-    return device.kind == usbSerial ? device.verified : device.isFalconA1COnWiFi();
+    switch (device.kind)
+    {
+        case usbSerial: return device.verified;
+        case tcp: return false;
+        case falconHttp: return device.isFalconA1COnWiFi();
+    }
+
+    return false;
 }
+}
+
+KelvaneLaserDialog::ConnectionTexts KelvaneLaserDialog::describeConnection (LaserConnection connection)
+{
+    switch (connection)
+    {
+        case usbSerial: return { "USB / Serial", "Serial port", "Choose a found port or enter its path" };
+        case tcp: return { "Network / TCP", "Host:port", "192.168.1.20:port" };
+        case falconHttp: return { "Falcon HTTP / Wi-Fi", "Falcon address", "192.168.1.20:8080" };
+    }
+
+    return {};
 }
 
 LaserDeviceSettings KelvaneLaserDialog::getDeviceSettings() const
 {
-    return { profileBox.getSelectedId(), connectionBox.getSelectedId(), endpointField.getText(),
-             bedWidthField.getText(), bedHeightField.getText() };
+    return { profileBox.getSelectedId(), getConnection(), endpointField.getText(), bedWidthField.getText(),
+             bedHeightField.getText() };
 }
 
 void KelvaneLaserDialog::showDeviceSettings (const LaserDeviceSettings& device)
@@ -40,13 +57,12 @@ String KelvaneLaserDialog::composeDeviceKey() const
 
 bool KelvaneLaserDialog::isFocusAvailable() const
 {
-    return profileBox.getSelectedId() == LaserDeviceSettings::falconA1C && connectionBox.getSelectedId() == falconHttp;
+    return profileBox.getSelectedId() == LaserDeviceSettings::falconA1C && getConnection() == falconHttp;
 }
 
 bool KelvaneLaserDialog::isDeviceReady() const
 {
-    return (isFocusAvailable() || connectionBox.getSelectedId() == usbSerial)
-           && verifiedDeviceKey == composeDeviceKey();
+    return (isFocusAvailable() || getConnection() == usbSerial) && verifiedDeviceKey == composeDeviceKey();
 }
 
 const KelvaneLaserDeviceInfo* KelvaneLaserDialog::getChosenDevice() const
@@ -55,31 +71,36 @@ const KelvaneLaserDeviceInfo* KelvaneLaserDialog::getChosenDevice() const
     return isPositiveAndBelow (index, foundDevices.size()) ? &foundDevices[(size_t) index] : nullptr;
 }
 
+/** The Falcon has a bed of its own. A GRBL laser's comes back as it was typed. */
+void KelvaneLaserDialog::showBed (bool isGeneric)
+{
+    if (isGeneric == typedBed.has_value())
+    {
+        const std::pair shown (bedWidthField.getText(), bedHeightField.getText());
+        const auto& [width, height] = typedBed.value_or (std::pair (String ("150"), String ("150")));
+        bedWidthField.show (width);
+        bedHeightField.show (height);
+        typedBed = isGeneric ? std::nullopt : std::optional (shown);
+    }
+
+    bedWidthField.setEnabled (isGeneric);
+    bedHeightField.setEnabled (isGeneric);
+}
+
 void KelvaneLaserDialog::showConnectionFields()
 {
     const bool isGeneric = profileBox.getSelectedId() != LaserDeviceSettings::falconA1C;
 
-    for (auto* field : { &bedWidthField, &bedHeightField })
-    {
-        field->setEnabled (isGeneric);
-
-        if (! isGeneric)
-            field->show ("150");
-    }
-
+    showBed (isGeneric);
     connectionBox.setItemEnabled (tcp, isGeneric);
 
-    if (! isGeneric && connectionBox.getSelectedId() == tcp)
+    if (! isGeneric && getConnection() == tcp)
         connectionBox.setSelectedId (usbSerial, dontSendNotification);
 
-    const int connection = connectionBox.getSelectedId();
-    endpointField.label.show (connection == usbSerial ? "Serial port"
-                              : connection == tcp     ? "Host:port"
-                                                      : "Falcon address");
-    endpointField.setPlaceholder (connection == usbSerial ? "Choose a found port or enter its path"
-                                  : connection == tcp     ? "192.168.1.20:port"
-                                                          : "192.168.1.20:8080");
-    checkButton.setEnabled (! searching && connection != tcp && endpointField.getText().trim().isNotEmpty());
+    const auto texts = describeConnection (getConnection());
+    endpointField.label.show (texts.endpointLabel);
+    endpointField.setPlaceholder (texts.endpointExample);
+    checkButton.setEnabled (! searching && getConnection() != tcp && endpointField.getText().trim().isNotEmpty());
     fitScaleToBed();
 }
 
@@ -89,7 +110,7 @@ void KelvaneLaserDialog::deviceSettingsChanged()
     stopSearch();
     currentDeviceKey = composeDeviceKey();
     deviceList.setSelectedId (0, dontSendNotification);
-    deviceStatus.show (connectionBox.getSelectedId() == tcp
+    deviceStatus.show (getConnection() == tcp
                            ? "Lasers cannot be run over TCP. Choose another connection."
                            : "Device has not been checked. Use Check Device to verify its identity.");
 }
@@ -135,7 +156,7 @@ void KelvaneLaserDialog::setSearching (bool discover)
         verifiedDeviceKey.clear();
     }
 
-    discoveryWorker->post ({ discover, connectionBox.getSelectedId(), endpointField.getText() });
+    discoveryWorker->post ({ discover, getConnection(), endpointField.getText() });
     updateButtons();
 }
 

@@ -32,9 +32,10 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     setFont (Font (12.0f));
     setIndents (4, 0);
 
-    // A comma is let in so that the checks refuse it. Swallowed, it makes 25 of "2,5"; read as a dot, 1.2 of "1,200".
+    // What belongs to no number is let in so that the checks refuse it. Swallowed, it makes 25 of "2,5" and 12 mm of
+    // "12 in"; a comma read as a dot makes 1.2 of "1,200".
     if (kind != anyText)
-        setInputRestrictions (longestNumber, "0123456789.,");
+        setInputRestrictions (longestNumber);
 
     if (kind == optionalNumber)
         setPlaceholder ("Not set");

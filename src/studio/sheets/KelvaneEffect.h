@@ -104,8 +104,9 @@ public:
     /** Builds a sheet that was loaded or changed without its build; true when it did. */
     bool rebuildIfPending();
 
-    /** The same in two steps: the build, which may run on any thread, or null, and then what it gave. */
-    std::function<KelvaneSheetResult()> getPendingBuild() const;
+    /** The same in two steps: the build, which may run on any thread, or null, and then what it gave. The design takes
+        the size that the sheet has on the page: what holds at another size can be too thin at this one. */
+    std::function<KelvaneSheetResult()> getPendingBuild();
     void storeBuild (const KelvaneSheetResult&);
 
     /** Takes a design of any size; the sheet keeps its place and is marked for building. */
@@ -232,6 +233,7 @@ public:
     // The last vectorisation of this sheet
     KelvaneTraceSettings traceSettings;
     String traceSourceName;
+    float tracedRatio = 0; // the picture's width to its height; 0 when unknown
 
     /** Of a Design sheet, without items; a Background sheet's material. */
     KelvaneDesign design;

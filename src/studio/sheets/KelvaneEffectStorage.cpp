@@ -98,6 +98,7 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
         designItem.saveToPropertySet (set);
 
     set.setStringValue ("KelvaneTraceSourceName", traceSourceName);
+    set.setFloatValue ("KelvaneTraceRatio", tracedRatio);
     KelvaneTextDesign::visitFields (lettering, SettingsWriter<PropertySet> (set), letteringKeys);
     set.setStringValue ("KelvaneTextOutline", textOutlineText.update (lettering.outline, readableText));
     set.setStringValue ("KelvaneTextOutlineBinary", textOutlineData.update (lettering.outline, pathToText));
@@ -184,6 +185,7 @@ void KelvaneEffect::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions op
         designItem.loadFromPropertySet (set, options.copyOfLayer);
 
     traceSourceName = set.getValue ("KelvaneTraceSourceName");
+    tracedRatio = finiteFloat (readNumber (set, "KelvaneTraceRatio", 0), 0.0f);
     artworkId = options.copyOfLayer ? String() : set.getValue ("KelvaneArtworkID");
 
     if (artworkId.isEmpty())

@@ -1,6 +1,7 @@
 #include "studio/vectorpanel/KelvaneVectorizeWizard.h"
 
 #include "framework/appframe/AppDialogs.h"
+#include "framework/appframe/SaveKey.h"
 #include "framework/appframe/files/OpenFolder.h"
 #include "studio/vectorpanel/ArtworkFiles.h"
 
@@ -112,12 +113,12 @@ void KelvaneVectorizeWizard::openForUserShape (const File& file, std::function<v
 void KelvaneVectorizeWizard::loadImageFile (const File& file, std::function<void()> loadedCallback)
 {
     rememberOpenFolder (file);
-    resetJob();
+    preview.dropPress();
+    staysOpen = false;
     imageFile = file;
     detectionPending = true;
     onLoaded = std::move (loadedCallback);
-    preview.resetView();
-    scheduleUpdate();
+    revertPendingSelection();
 }
 
 void KelvaneVectorizeWizard::resetJob()
@@ -146,6 +147,21 @@ void KelvaneVectorizeWizard::close()
 {
     resetJob();
     onClose();
+}
+
+/** A subject can be the work of many minutes, and Escape is soon pressed once too often. */
+void KelvaneVectorizeWizard::closeOrAsk()
+{
+    if (selection.keepsWholePicture())
+        return close();
+
+    AppDialogs::get().confirm ("Discard Selection?", "The subject that you selected will be lost. Close anyway?",
+                               "Close", "Stay",
+                               [self = SafePointer<KelvaneVectorizeWizard> (this)] (bool closes)
+                               {
+                                   if (self != nullptr && closes && self->isShowing())
+                                       self->close();
+                               });
 }
 
 void KelvaneVectorizeWizard::closeStored()
@@ -202,11 +218,21 @@ bool KelvaneVectorizeWizard::keyPressed (const KeyPress& key)
     {
         if (preview.isPressActive())
             preview.cancelPress();
-        else if (selectionPending)
+        else if (selectionPending || (imageFile != File() && sourceImage.isValid()))
+        {
+            imageFile = File(); // the picture before it stays
             revertPendingSelection();
+        }
         else
-            close();
+            closeOrAsk();
 
+        return true;
+    }
+
+    if (isSaveKey (key))
+    {
+        auto& button = sourceImage.isValid() ? buildButton : cancelButton;
+        setStatus (explainSaveKey (button.getText(), "picture"));
         return true;
     }
 
@@ -272,7 +298,7 @@ void KelvaneVectorizeWizard::comboBoxChanged (ComboBox* box)
 
     updateBackgroundChoices();
 
-    if (box == &detailBox && selection.hasBox() && selection.get().mask.isValid())
+    if (box == &detailBox && selection.hasBox() && selection.get().mask.isValid() && imageFile == File())
         sendSelectionRequest (false);
     else
         scheduleUpdate();

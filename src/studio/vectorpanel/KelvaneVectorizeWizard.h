@@ -51,7 +51,8 @@ public:
         @param onLoaded  as in loadImageFile */
     void openForUserShape (const File&, std::function<void()> onLoaded);
 
-    /** @param onLoaded  called once there is something to see, which can be the reason why the file was refused */
+    /** The picture there is stays, with its selection, until the new one has been read.
+        @param onLoaded  called once there is something to see, which can be the reason why the file was refused */
     void loadImageFile (const File&, std::function<void()> onLoaded = {});
 
     /** From then until onLoaded or the build callback is called. */
@@ -111,6 +112,7 @@ private:
     {
         using SxThreeImageButton::SxThreeImageButton;
         void setText (const String& text) { getCaptionLabel()->setText (text, dontSendNotification); }
+        String getText() { return getCaptionLabel()->getText(); }
     };
 
     // Controls and layout
@@ -137,6 +139,7 @@ private:
     void chooseImageFile();
     void applyEngraveMode();
     void build();
+    void closeOrAsk();
 
     // Results
     void takeResult (const WorkerResult&);

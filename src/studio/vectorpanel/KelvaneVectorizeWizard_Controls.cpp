@@ -328,6 +328,6 @@ void KelvaneVectorizeWizard::updateSelectionControls()
     resetButton.setEnabled (canEdit && ! selection.keepsWholePicture());
     brushSize.setVisible (tool != SelectionTool::smartSelect);
     brushSize.setEnabled (canEdit && ! selectionPending);
-    preview.setWaiting (selectionPending);
+    preview.setWaiting (selectionPending || imageFile != File());
     help.setText (getSelectionHelp(), dontSendNotification);
 }

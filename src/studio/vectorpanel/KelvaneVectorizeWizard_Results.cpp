@@ -52,7 +52,6 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
 
     if (applyDetected)
     {
-        detectionPending = false;
         settings = result.settings;
         detectedDescription = result.description;
         showSettings();
@@ -71,13 +70,16 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
         mapUserShapeColours (*result.trace, settings);
 
     imageFile = File();
+    detectionPending = false;
     latestResult = result.trace;
 
-    if (result.image.isValid())
+    if (result.image != sourceImage)
     {
         sourceImage = result.image;
         sourceName = result.name;
         preview.setPicture (sourceImage);
+        preview.resetView();
+        resetSelection();
     }
 
     preview.setTrace (latestResult, result.crop);
@@ -87,9 +89,10 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
     const auto simpleEnough = isSimpleEnough();
     buildButton.setEnabled (latestResult->hasPieces() && fits && simpleEnough);
 
-    setStatus (result.selectionMessage.isNotEmpty() ? result.selectionMessage
-               : result.selectionHint.isNotEmpty()  ? result.selectionHint
-                                                    : describeResult (fits, simpleEnough));
+    setStatus (result.refusal.isNotEmpty()            ? result.refusal
+               : result.selectionMessage.isNotEmpty() ? result.selectionMessage
+               : result.selectionHint.isNotEmpty()    ? result.selectionHint
+                                                      : describeResult (fits, simpleEnough));
 
     if (const auto loaded = std::exchange (onLoaded, {}))
     {

@@ -234,6 +234,10 @@ TEST (Connectors, KeepTheirWidthWithinTheMaterial)
     EXPECT_LT (sheetPathsArea (subtractPaths (connectors, sheet)), 1);
     EXPECT_NEAR (sheetPathsArea (connectors), 3 * 115, 60);
 
+    // One of these ways meets another where that was straightened.
+    const auto islands = unionPaths ({ box (36, 41, 8, 14), box (151, 124, 19, 7), box (53, 86, 4, 6) });
+    EXPECT_EQ (countPathPieces (unionPaths ({ islands, findConnectors (islands, box (0, 0, 200, 150), 4, [] {}) })), 1);
+
     EXPECT_TRUE (findConnectors (box (0, 0, 20, 20), sheet, 3, [] {}).isEmpty());
     EXPECT_TRUE (findConnectors (remaining, sheet, 0, [] {}).isEmpty());
     EXPECT_TRUE (findConnectors (remaining, remaining, 3, [] {}).isEmpty()); // nothing between them
@@ -322,6 +326,29 @@ TEST (DesignBuild, HandsItsItemsToTheBuilder)
     EXPECT_NEAR (sheetPathsArea (result.engraving), 100, 0.1);
 
     EXPECT_EQ (design.buildSheet ([] { return true; }).error, "Cancelled");
+}
+
+TEST (DesignBuild, BridgesStillReachTheFrameWhenTheSheetIsStretched)
+{
+    auto design = makeSheet ({ makeItem (ellipse, { 40, 40, 20, 20 }, false) });
+    design.fullSheet = false;
+    design.textSheet.autoSupports = false;
+    design.textSheet.bridges = { { 0.5f, 0.5f, 0.9675f, 0.5f } }; // half its width into the frame of 4 mm
+    auto result = design.buildSheet();
+    ASSERT_EQ (result.pieces, 1);
+    result.solvedBridges = design.textSheet.bridges;
+
+    design.scaleTo (200, 100, &result);
+    EXPECT_EQ (design.buildSheet().pieces, 1);
+    EXPECT_EQ (result.solvedBridges, design.textSheet.bridges);
+
+    // As wide as before when the page has its size back.
+    for (auto size : { Point (50, 120), Point (200, 100) })
+        design.stretchTo (size.x, size.y, &result);
+
+    EXPECT_EQ (design.buildSheet().pieces, 1);
+    EXPECT_DOUBLE_EQ (design.textSheet.borderLeftMM, 4);
+    EXPECT_DOUBLE_EQ (design.textSheet.bridgeMM, 1.5);
 }
 
 TEST (TextSheet, CutsOrKeepsItsLetters)

@@ -51,6 +51,17 @@ TEST (SvgArtwork, RefusesWithASentence)
         { svg ("<path style='filter:url(#a)'/>"),
           "Flatten SVG clipping, masks and filters into paths before importing." },
         { svg ("<g mask='url(#a)'/>"), "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<clipPath id='a'><rect width='50' height='100'/></clipPath><g clip-path='url(#a)'>" + box + "</g>"),
+          "SVG element 'clipPath' is not supported yet. Convert it to paths before importing." },
+        { svg ("<style>.a{mask:url(#a)}</style><g class='a'/>"),
+          "Flatten SVG clipping, masks and filters into paths before importing." },
+        { svg ("<style>g rect{fill:none}</style>" + box),
+          "Save this SVG without style sheets (presentation attributes) before importing." },
+        { svg ("<style>" + repeat (".a{fill:red}", 2000) + "</style>" + box.replace ("/>", " class='a'/>")),
+          "Save this SVG without style sheets (presentation attributes) before importing." },
+        { svg ("<metadata/>" + repeat ("<script/>", 5000) + repeat ("<g/>", 5000)),
+          "This SVG contains too many elements." },
+        { svg ("<path" + repeat (" a='b'", 50000) + " d='M0 0h9v9'/>"), "This file is not a valid SVG." },
         { svg ("<g transform='" + repeat ("scale(1)", 100000) + "'/>"), "This file is not a valid SVG." },
         { svg ("<defs><linearGradient/></defs>"), "The SVG contains no visible vector artwork." },
         { "<!DOCTYPE svg [<!ENTITY a 'aaaaaaaaaa'><!ENTITY b '&a;&a;&a;&a;'>]>" + svg ("<path d='&b;'/>"),
@@ -164,6 +175,57 @@ TEST (SvgArtwork, TakesWhatIsSeenAndNothingElse)
         String error;
         loadSvgOutlineOnly (svg (content), outline, error);
         EXPECT_NEAR (sheetPathsArea (outline), area, 0.5) << content << error;
+    }
+}
+
+TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
+{
+    const auto square = [] (const String& attributes) { return "<rect width='10' height='10' " + attributes + "/>"; };
+    const auto seen = [&] (const String& rules, const String& attributes)
+    { return "<style type='text/css'>" + rules + "</style>" + square (attributes); };
+    const auto clip = [&] (const String& shape, const String& use)
+    { return "<g " + use + ">" + box + "</g><defs><clipPath id='a'>" + shape + "</clipPath></defs>"; };
+
+    const std::pair<String, bool> cases[] = {
+        // Style rules: their kinds, weight and order, and what else stands in a style sheet
+        { seen ("rect{fill:none}", ""), false },
+        { seen ("*{fill:none}", ""), false },
+        { seen (".b,.a{fill:none}", "class='x a'"), false },
+        { seen ("circle.a,.A,#a{fill:none}", "class='a' id='b'"), true },
+        { seen (".a{fill:red}rect{fill:none}", "class='a'"), true },
+        { seen ("#b{fill:red} rect.a{fill:none}", "class='a' id='b'"), true },
+        { seen (".a{fill:red}.b{fill:none}", "class='b a'"), false },
+        { seen ("rect{fill:none}", "fill='red'"), false },
+        { seen ("rect{fill:none;}", "style='fill:red'"), true },
+        { seen ("rect{fill:none!important}", "style='fill:red'"), false },
+        { seen ("<![CDATA[@font-face{src:url(a;b)}@media print{rect{fill:none}}@import 'a';/*}*/.a{fill:none}]]>",
+                "class='a'"),
+          false },
+        { "<defs><style>.a{fill:red}</style></defs>" + seen ("/*.a{}*/.a{fill:none", "class='a'"), false },
+        { "<style type='text/x'>rect{fill:none}</style>" + box, true },
+        { square ("fill='none' style='stroke:red;stroke:color(display-p3 1 0 0)'"), true },
+
+        // Groups of other names, and what no program draws
+        { "<switch><foreignObject requiredExtensions='x'/>" + box + square ("x='20'") + "</switch>", true },
+        { "<a href='x'>" + box + "</a>", true },
+        { "<script>a</script><flowRoot><flowRegion>" + box + "</flowRegion></flowRoot><text> <tspan/></text>" + box,
+          true },
+
+        // Clips by the page
+        { clip ("<rect width='100' height='100'/>", "clip-path='url(#a)'"), true },
+        { clip ("<path d='m0 0l100 0l0 100l-100 0z'/>", "style='clip-path:url(#a)'"), true },
+        { "<style>.a{clip-path:url(#a)}</style><defs><rect id='b' width='100' height='100'/></defs>"
+              + clip ("<use href='#b'/>", "class='a'"),
+          true },
+        { "<g transform='scale(2)'>" + clip ("<rect width='50' height='50'/>", "clip-path='url(#a)'") + "</g>", true },
+    };
+
+    for (auto& [content, isSeen] : cases)
+    {
+        SvgShapes shapes;
+        String error;
+        EXPECT_TRUE (visitSvgDrawables (svg (content), shapes, error)) << content << error;
+        EXPECT_EQ (shapes.allPaths.size(), isSeen ? 1u : 0u) << content;
     }
 }
 

@@ -371,13 +371,51 @@ TEST_F (Export, namesTheSheetsThatFallApart)
     const String expected ("Loose pieces that no bridge holds: Halo (2).");
     EXPECT_TRUE (collectExportSheets (project).loosePieces.startsWith (expected));
 
-    for (const auto style : { lightboxStyle, papercutStyle })
+    for (const auto style : getProjectStyleOrder())
     {
         KelvaneSvgExportOptions options;
         options.style = style;
         ASSERT_TRUE (exportWith (options));
-        EXPECT_TRUE (readInstructions().contains (expected)) << style;
+        EXPECT_EQ (readInstructions().contains (expected), style == lightboxStyle || style == papercutStyle) << style;
     }
+}
+
+TEST_F (Export, instructionsTellWhatBecomesOfEachLayer)
+{
+    addBoard();
+    addFrame ("Sky");
+    auto& ringed = addFrame ("Ringed").engraving; // on the bar; cut out, it frees its middle
+    ringed.setUsingNonZeroWinding (false);
+    ringed.addRectangle (92, 60, 16, 16);
+    ringed.addRectangle (96, 64, 8, 8);
+    auto& heart = addFrame ("Heart").outline;
+    heart.clear();
+    heart.addRectangle (50, 50, 50.8f, 40);
+    project.artwork.push_back ({ "9", "Cat" });
+
+    const String notCut ("Only sheets are cut, not this: Cat.\n");
+
+    for (auto [style, pageMM, told] :
+         { std::tuple (imageTransferStyle, 150, "3. Heart  -  color #AD824E, 2.00 in wide\n"),
+           { imageTransferStyle, 150, "size it to 7.87 in wide,\n     or each Single Layers file to the width of its" },
+           { papercutStyle, 150, "3. Ringed  -  cardstock #AD824E - leaves 1 loose piece to glue in\n" },
+           { papercutStyle, 150, "4. Heart  -  cardstock #AD824E\n" },
+           { papercutStyle, 295, "larger than a 12 x 12 in mat cuts: use a 12 x 24 in mat or\nscale" },
+           { lightboxStyle, 150,
+             "2. Ringed  -  cut color #0000FF, engraving cut out - leaves 1 loose piece to glue in\n" } })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = style;
+        options.engraving = cutMarks;
+        project.document.heightMM = pageMM;
+        ASSERT_TRUE (exportWith (options));
+        const auto text = readInstructions().removeCharacters ("\r");
+        EXPECT_TRUE (text.contains (told) && text.contains (notCut)) << told << text;
+    }
+
+    project.document.widthMM = project.document.heightMM = 304.8;
+    const auto summary = describeProductStyle (project.document, collectExportSheets (project), { papercutStyle }, 3);
+    EXPECT_TRUE (summary.contains ("(11.5 in): scale it down")) << "the long mat is as narrow: " << summary;
 }
 
 TEST_F (Export, makesEveryKindOfPiece)
@@ -489,6 +527,7 @@ TEST_F (Export, withACutoutThePlanCountsWhatIsWritten)
         }
 
     EXPECT_TRUE (readInstructions().contains ("a solid backing panel, 120.0 mm x 80.0 mm"));
+    EXPECT_TRUE (readInstructions().contains ("Line the stack up with its opening."));
 }
 
 TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
@@ -514,6 +553,26 @@ TEST_F (Export, stepsCallSheetsByTheNumbersOfTheirFiles)
         EXPECT_EQ (text.contains ("The box front, sheet 5"), options.box);
         EXPECT_EQ (text.contains ("The box back, sheet 2"), mix % 8 == 5);
         EXPECT_EQ (text.contains ("Glue sheet 2 face down onto the back edges"), mix % 8 == 5);
+        EXPECT_EQ (text.upToFirstOccurrenceOf ("BUILD IT", false, false).contains ("from frosted acrylic"),
+                   mix % 8 == 3)
+            << "only there the light has to pass the backdrop: " << text;
+    }
+}
+
+TEST_F (Export, oneSheetIsBuiltAsOne)
+{
+    addFrame ("Name");
+
+    for (auto [style, told] : { std::pair (lightboxStyle, "Glue the back panel onto the back edges of the walls.\n"),
+                                { edgeLitSignStyle, "Stand the panel in the slot.\n" },
+                                { imageTransferStyle, "Press it for the time your vinyl asks for.\n" } })
+    {
+        KelvaneSvgExportOptions options;
+        options.style = style;
+        options.box = options.edgeLitBase = true;
+        ASSERT_TRUE (exportWith (options));
+        const auto text = readInstructions().removeCharacters ("\r");
+        EXPECT_TRUE (text.contains (told) && ! text.contains ("0 sheets")) << text;
     }
 }
 

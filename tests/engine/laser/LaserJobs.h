@@ -77,5 +77,6 @@ inline void forgetLaser (const String& port) { GrblZero::of (port) = {}; }
 
 inline bool never() { return false; }
 
+inline const String doNotPushText = " Do not push the head: Frame sends it back to its corner.";
 inline const String unconfirmedText =
     "Stop could not be confirmed. Use the device's Stop control; you can retry Stop here.";

@@ -5,11 +5,12 @@
 #include "engine/laser/simulators/GrblOnTerminal.h"
 
 #include <fcntl.h>
+#include <sys/fsuid.h>
+#include <sys/stat.h>
 #include <termios.h>
 #include <unistd.h>
 
 using namespace KelvaneLaserDiscovery;
-using namespace LaserConnection;
 
 namespace
 {
@@ -96,6 +97,28 @@ TEST (SerialPort, OnlyPortsAreOpenedByOneProgramAndGivenBackAsTheyWere)
     EXPECT_EQ (after.c_cflag & HUPCL, 0u); // or the next opening would restart the board
     EXPECT_FALSE (port.writeSerialText ("?"));
     EXPECT_TRUE (second.openSerialPort (grbl.getPort(), error));
+}
+
+TEST (SerialPort, SaysWhoMayNotOpenItAndSeesWhoHasAFileOpen)
+{
+    GrblOnTerminal grbl;
+    KelvaneSerialPort port;
+    String error;
+    const auto terminal = File (grbl.getPort()).getLinkedTarget().getFullPathName();
+    chmod (terminal.toRawUTF8(), 0);
+    setfsuid (1); // for this thread only; whoever is not root stays who they are
+    EXPECT_FALSE (port.openSerialPort (grbl.getPort(), error));
+    setfsuid (geteuid());
+    EXPECT_EQ (error, "You are not yet allowed to use serial ports. Type in a terminal: sudo adduser $USER dialout. "
+                      "Then log out and in again.");
+
+    const TemporaryFile unlocked;
+    const auto path = unlocked.getFile().getFullPathName();
+    {
+        const FileOutputStream holder (unlocked.getFile());
+        EXPECT_TRUE (SerialPort::isInUse (path));
+    }
+    EXPECT_FALSE (SerialPort::isInUse (path));
 }
 
 TEST (SerialPort, AStalledOrUnpluggedPortFails)

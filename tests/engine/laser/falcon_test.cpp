@@ -116,7 +116,8 @@ const String stoppedText = "Sheet stopped. Device is idle.";
 TEST (Falcon, ASheetIsUploadedBurntAndLowered)
 {
     Bench bench;
-    EXPECT_EQ (bench.run (Action::sheet).status, "Sheet finished. Tray lowered 50.8 mm. Device is idle.");
+    EXPECT_EQ (bench.run (Action::sheet).status,
+               "Sheet finished. Tray lowered 50.8 mm. Device is idle. Press AutoFocus before the next sheet.");
     EXPECT_EQ (bench.device.uploaded, build (makeSmallJob()).text);
     EXPECT_EQ (bench.device.finishedSheets, 1);
     EXPECT_EQ (bench.device.lastJog, R"({"axis":2,"distance":-50.800,"speed":1000})");
@@ -161,7 +162,7 @@ TEST (Falcon, EveryRequestOfEveryActionMayGoWrong)
                 EXPECT_EQ (findStart (device.requests) >= 0 && at < start, false);
                 EXPECT_EQ (device.count ("/work/stop") > 0, mayMove && ! isGone);
                 EXPECT_EQ (last.stopUnconfirmed, mayMove && isGone);
-                EXPECT_EQ (last.status.endsWith ("stopped. Device is idle."), mayMove && ! isGone);
+                EXPECT_EQ (last.status.contains ("stopped. Device is idle."), mayMove && ! isGone);
                 EXPECT_EQ (last.status.contains ("finished"), isAfterSheet);
                 EXPECT_EQ (last.status.endsWith (" canceled before motion."), bench.cancelled && at < start);
 
@@ -233,7 +234,7 @@ TEST (Falcon, AStartThatTheStopOvertookIsStoppedToo)
             bench.stopAfterMs = stopMs;
             bench.losesEveryOtherState = isLossy;
             const auto last = bench.run (action);
-            EXPECT_TRUE (last.status.endsWith ("stopped. Device is idle.")) << last.status;
+            EXPECT_TRUE (last.status.contains ("stopped. Device is idle.")) << last.status;
             EXPECT_EQ (bench.device.count (path), 1);
 
             for (int i = 0; i < 100; ++i, bench.pass (100))
@@ -280,7 +281,7 @@ TEST (Falcon, WhatTheDeviceDoesDecidesTheRecord)
         { Action::frame, [] (Device& d) { d.frameMs = 99000, d.ignoresStop = true; }, nothing,
           "Frame exceeded the time limit. " + unconfirmedText, 1 },
         { Action::sheet, [] (Device& d) { d.trayMM = 12.3456; }, nothing,
-          "Sheet finished. Tray lowered 12.3 mm. Device is idle.", 0 },
+          "Sheet finished. Tray lowered 12.3 mm. Device is idle. Press AutoFocus before the next sheet.", 0 },
         { Action::sheet, [] (Device& d) { d.trayMM = 0.05; }, nothing,
           "Sheet finished. Tray is already at its lower limit.", 0 },
         { Action::sheet, [] (Device& d) { d.trayMM = 149; }, nothing,
@@ -291,11 +292,11 @@ TEST (Falcon, WhatTheDeviceDoesDecidesTheRecord)
           notLowered + "the device's travel limits could not be verified.", 0 },
         { Action::sheet, nothing, [] (Device& d) { d.isCoverOpen = true; },
           "Sheet finished. Tray lowering failed. Close the Falcon's cover, then try again (1001315). Tray lowering "
-          "stopped. Device is idle.",
+          "stopped. Device is idle. Press AutoFocus before the next sheet.",
           1 },
         { Action::sheet, [] (Device& d) { d.trayMs = 16000; }, nothing,
           "Sheet finished. Tray movement did not finish at the requested position. Tray lowering stopped. Device is "
-          "idle.",
+          "idle. Press AutoFocus before the next sheet.",
           1 },
     };
 

@@ -72,7 +72,7 @@ struct Bench
     Update stop()
     {
         GrblTalk talk (link, zero, clock);
-        return stopGrblDevice (talk, LaserAction::sheet);
+        return stopGrblDevice (talk, "Sheet");
     }
 
     Update run (const KelvaneGcodeProgram& program)
@@ -106,6 +106,9 @@ StringArray listCommands (const KelvaneGcodeProgram& program)
 }
 
 const String finishedText = "Sheet finished. Device is idle.", stoppedText = "Sheet stopped. Device is idle.";
+const String pressedText = stoppedText + doNotPushText;
+const String coverText = "The device's cover was opened. Sheet stopped and the laser is off. Close the device's cover "
+                         "before the next job.";
 const String recoveredText = "Sheet recovered the USB link and is continuing.";
 constexpr int firstMomentMs = 250, moments = 50;
 
@@ -146,16 +149,15 @@ struct Cause
 };
 
 // An error is seen only when the controller comes to the next line, after the moves it has planned: up to 2.8 s here.
-// Silence is noticed after 10 s, and the hold is then awaited for 1.5 s. With its cover open a controller is never
-// idle.
+// Silence is noticed after 10 s, and the hold is then awaited for 1.5 s.
 const Cause causes[] = {
-    { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, stoppedText },
+    { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, pressedText },
     { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000,
       "Sheet was rejected by the device (error:20). " },
     { "Alarm", [] (Bench& b) { b.device.hitLimitSwitch(); }, 0,
       "Sheet raised a device alarm (ALARM:1). Sheet stopped and the laser is off. Clear the device's alarm before the "
       "next job." },
-    { "Cover", [] (Bench& b) { b.device.openCover(); }, 0, "The device's cover was opened. " + unconfirmedText, false },
+    { "Cover", [] (Bench& b) { b.device.openCover(); }, 0, coverText },
     { "Restart", [] (Bench& b) { b.device.restart(); }, 200, "The device reset unexpectedly. " },
     { "TimeLimit", [] (Bench& b) { b.clockJumpMs = 86400000; }, 200, "Sheet " },
     { "Silence", [] (Bench& b) { b.device.muted = true; }, 11700,
@@ -256,7 +258,11 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
                 bench.cancelled = true, stopMs = bench.device.nowMs;
         };
 
-        EXPECT_EQ (bench.run (program).status, stoppedText) << stopAt;
+        const bool isGoingBack = stopAt == listCommands (program).size() - 1;
+        EXPECT_EQ (bench.run (program).status,
+                   isGoingBack ? "Sheet finished. Return to the corner stopped. Device is idle." + doNotPushText
+                               : pressedText)
+            << stopAt;
         bench.pass (3000);
         EXPECT_LE (bench.device.lastBeamMs, stopMs + 200) << stopAt;
     }
@@ -272,7 +278,8 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         bench.eventMs = 3000;
         bench.event = [] (Bench& b) { b.cancelled = true; };
         EXPECT_EQ (bench.run (build (makeSmallJob())).status,
-                   stoppedText + (isStored ? "" : " It has lost its work origin: set it again before the next job."));
+                   isStored ? pressedText
+                            : stoppedText + " It has lost its work origin: set it again before the next job.");
     }
 }
 
@@ -311,24 +318,102 @@ TEST (GrblStream, APulledCableIsNeverCalledAStopAndASecondTryEndsTheBeam)
             }
 
             bench.readsFail = bench.writesFail = false;
-            EXPECT_EQ (bench.stop().status, stoppedText);
+            EXPECT_EQ (bench.stop().status, pressedText);
             EXPECT_FALSE (bench.device.isBeamOn());
         });
 
     EXPECT_GT (leftBurning, 0);
 }
 
-TEST (GrblStream, AStopIsConfirmedOnceTheCoverIsClosedAgain)
+TEST (GrblCover, MayBeOpenedBetweenSheetsAndEndsOneForGood)
 {
+    const auto program = build (makeSmallJob());
     Bench bench;
-    bench.eventMs = 2000;
-    bench.event = [] (Bench& b) { b.device.openCover(); };
-    EXPECT_TRUE (bench.run (build (makeSmallJob())).stopUnconfirmed);
+    double burntMM = 0;
 
+    const auto run = [&]
+    {
+        bench.records.clear();
+        return bench.run (program).status;
+    };
+
+    for (int sheet = 0; sheet < 5; ++sheet)
+    {
+        EXPECT_EQ (run(), finishedText) << sheet;
+        burntMM += getWholeRun().burntMM;
+        EXPECT_NEAR (bench.device.burntMM, burntMM, 1e-6) << sheet;
+
+        // What another program sends now is read when the machine goes on.
+        bench.device.openCover();
+        bench.device.receive ("M3 S500\nG1 X60 F1200\n");
+        EXPECT_EQ (run(), "Close the device's cover, then try again.");
+        bench.device.closeCover();
+    }
+
+    bench.eventMs = bench.device.nowMs + 2000;
+    bench.event = [] (Bench& b) { b.device.openCover(), b.device.closeCover(); };
+    EXPECT_EQ (run(), "The device's cover was opened. " + stoppedText);
+
+    bench.eventMs = bench.device.nowMs + 2000;
+    bench.event = [&] (Bench& b) { b.device.openCover(), burntMM = b.device.burntMM; };
+    EXPECT_EQ (run(), coverText);
     bench.device.closeCover();
-    EXPECT_EQ (bench.stop().status, stoppedText);
+    bench.device.pressResume();
     bench.pass (5000);
-    EXPECT_LE (bench.device.lastBeamMs, bench.eventMs);
+    EXPECT_EQ (bench.device.burntMM, burntMM);
+
+    bench.device.openCover();
+    bench.device.closeCover();
+    EXPECT_EQ (run(), finishedText);
+    EXPECT_NEAR (bench.device.burntMM, burntMM + getWholeRun().burntMM, 1e-6);
+}
+
+TEST (GrblCover, AJobOfTheMachinesOwnWaitsThereUntouched)
+{
+    const String told = "The cover is closed, but the machine still waits. Resume or reset it there, then try again.";
+
+    for (bool isKnown : { true, false })
+    {
+        Bench bench;
+
+        if (isKnown)
+        {
+            EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+            bench.records.clear();
+        }
+
+        bench.device.receive ("M3 S500\nG1 X50 F600\n");
+        bench.pass (isKnown ? 500 : 1);
+        bench.device.openCover();
+        bench.pass (500);
+        bench.device.closeCover();
+        const auto burntMM = bench.device.burntMM;
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status, told);
+        EXPECT_EQ (bench.device.burntMM, burntMM);
+
+        bench.device.pressResume();
+        bench.pass (6000);
+        EXPECT_NEAR (bench.device.burntMM, 50, 1); // it has slowed down in the dark
+        EXPECT_EQ (bench.device.resets, 0);
+    }
+}
+
+TEST (GrblCover, TellsWhenClosingItHasClearedTheOrigin)
+{
+    for (bool isStored : { true, false })
+    {
+        Bench bench;
+        bench.device.origin = { 5, 3 };
+        bench.device.isOriginStored = isStored;
+        EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+
+        bench.device.openCover();
+        bench.device.closeCover();
+        bench.records.clear();
+        EXPECT_EQ (bench.run (buildFrame()).status,
+                   isStored ? "Frame finished. Device is idle."
+                            : "The controller has lost its work origin. Set it again, then try again.");
+    }
 }
 
 TEST (GrblStream, TheResetGoesOutWhateverWriteFailedBefore)
@@ -491,7 +576,7 @@ TEST (GrblStream, ARestartMovesTheZeroOnlyOfAHeadThatStandsElsewhere)
             bench.records.clear();
             bench.eventMs = bench.device.nowMs + 2000;
             bench.event = [] (Bench& b) { b.cancelled = true; };
-            EXPECT_EQ (bench.run (buildFrame()).status, "Frame stopped. Device is idle.");
+            EXPECT_EQ (bench.run (buildFrame()).status, "Frame stopped. Device is idle." + doNotPushText);
 
             bench.cancelled = false;
             bench.device.executed.clear();
@@ -548,8 +633,7 @@ TEST (GrblStream, NoRestartIsToldWhenThereWasNone)
             bench.eventMs = stopMs < 0 ? -1 : bench.device.nowMs + stopMs;
             bench.event = [] (Bench& b) { b.cancelled = true; };
             const auto status = bench.run (program).status;
-            EXPECT_TRUE (status.endsWith (stopMs < 0 ? "finished. Device is idle." : "stopped. Device is idle."))
-                << status;
+            EXPECT_TRUE (status.endsWith (stopMs < 0 ? "finished. Device is idle." : doNotPushText)) << status;
         }
 }
 
@@ -600,7 +684,7 @@ TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
         for (auto& event : events)
             event == "open"    ? zero.loseSight()
             : event == "begin" ? zero.beginJob()
-            : event == "end"   ? zero.endJob()
+            : event == "end"   ? zero.comeToRest()
                                : zero.hear (event);
 
         EXPECT_EQ (zero.takeMove(), hasMoved) << what;

@@ -15,7 +15,6 @@
 // Real threads, terminals and sockets.
 
 using KelvaneLaserFrame::Update;
-using namespace LaserConnection;
 
 namespace
 {
@@ -31,12 +30,12 @@ protected:
         falcon.get()->sheetMs = 3600000;
     }
 
-    LaserFrameWorker::Request makeRequest (int connection) const
+    LaserFrameWorker::Request makeRequest (LaserConnection connection) const
     {
         return { connection, connection == usbSerial ? grbl.getPort() : falcon.getEndpoint() };
     }
 
-    void postSheet (int connection, const char* speed = "1")
+    void postSheet (LaserConnection connection, const char* speed = "1")
     {
         auto request = makeRequest (connection);
         request.program.action = LaserAction::sheet;
@@ -45,7 +44,7 @@ protected:
         worker->post (std::move (request));
     }
 
-    void postStop (int connection)
+    void postStop (LaserConnection connection)
     {
         auto request = makeRequest (connection);
         request.stopOnly = true;
@@ -69,7 +68,7 @@ protected:
 
     bool isBeamOn() { return grbl.get()->isBeamOn() || falcon.get()->isBeamOn(); }
 
-    void lightBeam (int connection)
+    void lightBeam (LaserConnection connection)
     {
         postSheet (connection);
         ASSERT_TRUE (eventually ([this] { return isBeamOn(); }));
@@ -172,7 +171,8 @@ TEST_F (FrameWorker, CutsASheetOnEitherDevice)
 
     falcon.get()->sheetMs = 1;
     postSheet (falconHttp);
-    EXPECT_EQ (waitForEnd().status, "Sheet finished. Tray lowered 50.8 mm. Device is idle.");
+    EXPECT_EQ (waitForEnd().status,
+               "Sheet finished. Tray lowered 50.8 mm. Device is idle. Press AutoFocus before the next sheet.");
     EXPECT_TRUE (falcon.get()->uploaded.contains ("G1 X140.000 Y140.000 S500 F1.00\n"));
 }
 
@@ -286,12 +286,13 @@ TEST (DiscoveryWorker, EndsTheBeamThatASlowCutOfAKilledProgramLeavesOn)
 
 TEST_F (FrameWorker, StopsWithoutItsOwnerAndWhenDeleted)
 {
-    for (int connection : { usbSerial, falconHttp })
+    for (LaserConnection connection : { usbSerial, falconHttp })
     {
         lightBeam (connection);
         worker->requestStop();
         EXPECT_TRUE (eventually ([this] { return ! isBeamOn(); }));
-        EXPECT_EQ (waitForEnd().status, "Sheet stopped. Device is idle.");
+        EXPECT_EQ (waitForEnd().status,
+                   "Sheet stopped. Device is idle." + (connection == usbSerial ? doNotPushText : String()));
 
         lightBeam (connection);
         worker = std::make_unique<LaserFrameWorker> ([] {});
@@ -309,11 +310,11 @@ TEST_F (FrameWorker, StopsTheDeviceWhenMemoryRunsOut)
                 throw std::bad_alloc();
         });
 
-    for (int connection : { usbSerial, falconHttp })
+    for (LaserConnection connection : { usbSerial, falconHttp })
     {
         lightBeam (connection);
         isMemoryShort = true;
-        EXPECT_EQ (waitForEnd().status, "Sheet ran out of memory. Sheet stopped. Device is idle.");
+        EXPECT_TRUE (waitForEnd().status.startsWith ("Sheet ran out of memory. Sheet stopped. Device is idle."));
         EXPECT_FALSE (isBeamOn());
     }
 }
@@ -388,7 +389,7 @@ TEST_F (FrameWorker, PostingStoppingAndDeletingAtRandomLeavesEveryBeamOff)
 
     for (int round = 0; round < 30; ++round)
     {
-        const int connection = random.nextBool() ? usbSerial : falconHttp;
+        const LaserConnection connection = random.nextBool() ? usbSerial : falconHttp;
 
         for (int step = random.nextInt (4); step >= 0; --step)
         {

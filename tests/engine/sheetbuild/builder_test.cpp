@@ -187,6 +187,47 @@ TEST (SheetBuilder, roundsTheCornersOfBridges)
     EXPECT_TRUE (result.automaticBridgeMaterial.isEmpty());
 }
 
+TEST (SheetBuilder, aNarrowCutStaysOpenBesideItsBridge)
+{
+    const auto slot = [] (float width) { return box (50 - width / 2, 10, width, 60, true); };
+    const auto across = [] (float width) { return box (20, 40 - width / 2, 60, width, true); };
+    const Bar level { 45, 40, 55, 40 }, slanted { 45, 37, 55, 43 }, steep { 47, 37, 53, 43 };
+
+    struct Case
+    {
+        std::vector<KelvaneSheetShape> cuts;
+        float cutMM, bridgeMM;
+        Bar bar;
+    };
+
+    const Case cases[] {
+        { { slot (0.3f) }, 0.3f, 1.5f, level }, { { slot (1) }, 1, 0.5f, level },
+        { { slot (1) }, 1, 1.5f, level },       { { slot (1) }, 1, 1.5f, slanted },
+        { { slot (2) }, 2, 3, steep },          { { slot (0.5f), across (0.5f) }, 0.5f, 2, steep }
+    }; // over a crossing of two lines
+
+    for (auto& [cuts, cutMM, bridgeMM, bar] : cases)
+    {
+        auto settings = settingsFor (0);
+        settings.autoSupports = false;
+        settings.bridgeMM = bridgeMM;
+        settings.bridges = { { bar.x1 / 100, bar.y1 / 80, bar.x2 / 100, bar.y2 / 80, false, 1 } };
+
+        std::vector<Path> outlines;
+
+        for (auto& cut : cuts)
+            outlines.push_back (cut.outline);
+
+        const auto plainBar = intersectPaths (segmentBar ({ bar.x1, bar.y1 }, { bar.x2, bar.y2 }, bridgeMM, false),
+                                              unionPaths (outlines));
+        const auto fillets = sheetPathsArea (build (cuts, settings).drawnBridgeMaterial) - sheetPathsArea (plainBar);
+
+        // Less than a square of the cut's width for all corners together, but something.
+        EXPECT_LT (fillets, cutMM * cutMM) << cutMM << " " << bridgeMM;
+        EXPECT_GT (fillets, 0.05 * cutMM * cutMM) << cutMM << " " << bridgeMM;
+    }
+}
+
 TEST (SheetBuilder, bendsBarsToMeetSlantedEdgesSquarely)
 {
     const auto spanAcross = [] (double gap, double degrees)
@@ -671,6 +712,23 @@ TEST (SharedCancel, doesLongJobsWhenTheSystemGivesNoThreads)
     };
 
     EXPECT_EXIT (workWithLittleMemory(), testing::ExitedWithCode (7), "");
+}
+
+TEST (SheetBuilder, barsReachIntoTheMaterialWhoseCornerTheyEndOn)
+{
+    const EdgeTree material ({ { { 0.0, 0.0 }, { 10.0, 0.0 }, { 10.0, 10.0 }, { 0.0, 10.0 } } });
+
+    // Their middle lines run along its edges.
+    for (const float corner : { 0.0f, 10.0f })
+        for (const float edge : { 0.0f, 10.0f })
+        {
+            const auto outside = corner > 0 ? 14.0f : -4.0f;
+            Point<float> level (corner, edge), upright (edge, corner);
+            reachIntoMaterial (level, { outside, edge }, material, 1.5);
+            reachIntoMaterial (upright, { edge, outside }, material, 1.5);
+            EXPECT_NEAR (std::abs (level.x - corner), 0.725f, 0.03f) << corner << " " << edge;
+            EXPECT_NEAR (std::abs (upright.y - corner), 0.725f, 0.03f) << corner << " " << edge;
+        }
 }
 
 TEST (SheetBuilder, barsMoveOntoTheSheetWholly)

@@ -245,6 +245,44 @@ TEST (GeneratedSheet, piecesThatMeetAtCornersHoldWithTheWidthOfABar)
         }
 }
 
+// The outlines of slanted squares whose corners meet within some thousandths of a millimetre cross after rounding.
+TEST (GeneratedSheet, nothingHangsOnACrossingOfOutlines)
+{
+    Random random (3);
+    int hanging = 0;
+
+    for (int round = 0; round < 30; ++round)
+    {
+        GeneratedSheet sheet { {}, true, 60, 60, {} };
+        sheet.settings.autoSupports = round % 2 == 0;
+        const auto slant = AffineTransform::rotation (0.2f + 0.02f * (float) round, 30, 30);
+
+        for (int i = 0; i < 18; ++i)
+        {
+            const auto x = 12 + 6 * (float) (2 * (i % 3) + i / 3 % 2), y = 12 + 6 * (float) (i / 3);
+            Point<float> corners[] { { x, y }, { x + 6, y }, { x + 6, y + 6 }, { x, y + 6 } };
+
+            for (auto& corner : corners)
+                corner = corner.transformedBy (slant)
+                         + Point<float> (0.01f * random.nextFloat(), 0.01f * random.nextFloat());
+
+            const auto& [a, b, c, d] = corners;
+            sheet.shapes.push_back ({ {}, true, {} });
+            sheet.shapes.back().outline.addQuadrilateral (a.x, a.y, b.x, b.y, c.x, c.y, d.x, d.y);
+        }
+
+        const auto result = sheet.build (SupportPattern::eachOneHorizontal);
+        int solid = 0;
+
+        for (auto& part : GeosArea (result.outline).grown (-0.095).parts())
+            solid += part.area() >= bridgeMM * bridgeMM;
+
+        hanging += solid > result.pieces;
+    }
+
+    EXPECT_EQ (hanging, 0);
+}
+
 TEST (GeneratedSheet, barsHoldWhoeverOwnsThem)
 {
     struct Case

@@ -86,6 +86,22 @@ TEST (TraceSuggestion, tellsBlackAndWhiteGreysAndColoursApart)
     EXPECT_FALSE (colours.settings.removeLightest);
 }
 
+TEST (TraceSuggestion, countsTheColoursOfAPictureAndNotOfItsPaper)
+{
+    // The three squares cover 9, 1.6 and 1 hundredths of the page.
+    const auto draw = [] (Graphics& g)
+    {
+        for (auto [colour, x, side] :
+             { std::tuple (Colours::blue, 20, 60), { Colours::yellow, 100, 25 }, { Colours::red, 150, 20 } })
+        {
+            g.setColour (colour);
+            g.fillRect (x, 50, side, side);
+        }
+    };
+
+    EXPECT_EQ (KelvaneVectorizer::suggestSettings (makePicture (Colours::white, draw), {}).settings.colors, 4);
+}
+
 TEST (TraceSuggestion, leavesEmptyPicturesAlone)
 {
     const KelvaneTraceSettings current { 1, 9, 77 };

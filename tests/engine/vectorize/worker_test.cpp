@@ -147,6 +147,8 @@ TEST_F (Vectorizing, refusesWhatIsNoPictureOrTooLarge)
     const auto png = encode (makeLandscape(), PNGImageFormat());
     const auto jpeg = encode (makeLandscape(), JPEGImageFormat());
     const String notOpened ("This file could not be opened. Choose a PNG, JPEG, or GIF image.");
+    const String otherFormat ("This file could not be opened. Whatever its name, this is no PNG, JPEG or GIF picture. "
+                              "Save it as JPEG first.");
     const String manyPixels ("Choose an image with fewer than 32 million pixels.");
 
     const auto large = write ("large.png", png);
@@ -161,7 +163,7 @@ TEST_F (Vectorizing, refusesWhatIsNoPictureOrTooLarge)
     const std::string gif ("GIF89a\x60\xea\x60\xea\0\0\0", 13);
 
     for (auto& [file, message] :
-         { std::pair (write ("text.png", "no picture"), notOpened),
+         { std::pair (write ("webp.jpg", "RIFF\x24\x10 ..WEBPVP8 "), otherFormat),
            { write ("cut.png", png.substr (0, png.size() / 2)), notOpened },
            { folder.getChildFile ("missing.png"), notOpened },
            { large, String ("Choose an image smaller than 64 MB.") },

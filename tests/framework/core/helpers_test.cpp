@@ -1,4 +1,5 @@
 #include "framework/core/SharedHelpers.h"
+#include "framework/core/TypedLength.h"
 
 #include <gtest/gtest.h>
 
@@ -32,4 +33,20 @@ TEST (SharedHelpers, logToAFileOfTheirOwn)
     EXPECT_TRUE (lines[2].startsWith ("two:0"));
     EXPECT_EQ (Logger::getCurrentLogger(), nullptr);
     file.deleteFile();
+}
+
+TEST (TypedLengths, areReadAsWhatTheySay)
+{
+    const std::pair<const char*, double> lengths[] = {
+        { "12", 304.8 },        { "0,5", 12.7 },           { ".5", 12.7 },   { "3/4", 19.05 },  { "8 1/2", 215.9 },
+        { " 8 1/2\" ", 215.9 }, { "3 / 4 inches", 19.05 }, { "30 cm", 300 }, { "297 MM", 297 }, { "12in", 304.8 },
+    };
+
+    for (auto& [text, millimetres] : lengths)
+        EXPECT_NEAR (readTypedLength (text, 25.4).value_or (-1), millimetres, 1e-9) << text;
+
+    for (auto* text : { "", ".", "in", "1.2.3", "8 1", "1/0", "1/2/3", "-5", "1e3", "12 ft", "3.0 4" })
+        EXPECT_FALSE (readTypedLength (text, 25.4)) << text;
+
+    EXPECT_FALSE (readTypedLength (String::repeatedString ("1", 100000), 1));
 }

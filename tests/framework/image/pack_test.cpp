@@ -72,6 +72,17 @@ TEST (BinaryPack, unscramblesLaterVersions)
     EXPECT_EQ (read ("Shapes", "star"), "STAR");
 }
 
+TEST (BinaryPack, staysAsItWasWhenItsFileIsReplaced)
+{
+    auto data = makePack ({ "Shapes", directory }, "STAR");
+    setBinaryPackSource ([&] { return std::make_unique<MemoryInputStream> (data, false); });
+    EXPECT_EQ (getBinaryPackGroupSize ("Shapes"), 2);
+
+    data = makePack ({ "Shapes", directory }, "MOON");
+    EXPECT_EQ (read ("Shapes", "star"), "STAR");
+    setBinaryPackSource ({});
+}
+
 TEST (BinaryPack, isEmptyWithoutAnIndex)
 {
     for (auto size : { 0, 8, 16 })

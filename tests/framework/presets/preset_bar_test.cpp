@@ -35,6 +35,8 @@ struct PresetBar : testing::Test, PresetManagerCallback
         StringArray getEffectTypeNames() const override { return { "Blur", "Glow" }; }
         StringArray getEffectDefaultNames() const override { return { "blurs", "glows" }; }
         void showSavePresetDialog() override { test.calls.add ("save preset"); }
+        void offerNewDocument() override { test.calls.add ("new document"); }
+        bool canRestorePreset (const File& file) const override { return ! file.getFileName().startsWith ("Own"); }
         void showActivityContainer (const String& message) override { test.overlay = message; }
         void removeActivityContainer() override { test.overlay.clear(); }
         void openProjectWithPrompt (const File& file) override { test.calls.add ("open " + file.getFileName()); }
@@ -46,7 +48,7 @@ struct PresetBar : testing::Test, PresetManagerCallback
             return plainImage (300, 300, Colours::red);
         }
 
-        void confirm (const String&, const String& text, std::function<void()> confirmed) override
+        void confirm (const String&, const String& text, std::function<void()> confirmed) const override
         {
             test.calls.add (text);
             test.pendingAnswer = confirmed;
@@ -153,8 +155,11 @@ TEST_F (PresetBar, ShowsFavouritesFirstAndRemembersTheCategory)
     EXPECT_TRUE (preset ("Trees/Ash.pre").exists());
 
     hasDocument = false;
+    calls.clear();
     stage.click (*list->presetButtons[0]);
-    EXPECT_EQ (calls.size(), 1);
+    stage.click (*bar->removeButton);
+    stage.click (*bar->addButton);
+    EXPECT_EQ (calls, StringArray ("new document", "new document", "new document"));
 
     stage.settings->setValue ("LastPresetFolder", "../Layer_Presets");
     stage.settings->setValue ("LastPresetCategory", 7);
@@ -177,6 +182,19 @@ TEST_F (PresetBar, DeletesAPresetWithItsOwnPictureOnly)
     stage.click (*list->deleteButtons[0]);
     EXPECT_TRUE (waitUntil ([this] { return ! list->isCurrentlyModal(); }));
     EXPECT_TRUE (calls.isEmpty());
+}
+
+TEST_F (PresetBar, AsksBeforeWhatNothingBringsBackIsDeleted)
+{
+    makeFiles ({ "All/Own deer.pre" });
+    start();
+    stage.click (*bar->removeButton);
+    stage.click (*list->deleteButtons[0]);
+    EXPECT_TRUE (calls[0].startsWith ("\"Own deer\" is a preset of your own")) << calls[0];
+    EXPECT_TRUE (preset ("All/Own deer.pre").exists());
+
+    pendingAnswer();
+    EXPECT_FALSE (preset ("All/Own deer.pre").exists());
 }
 
 TEST_F (PresetBar, ADoubleClickDeletesOnePresetAndChoosesNone)

@@ -1,5 +1,6 @@
 #include "Stage.h"
 
+#include "framework/widgets/fields/KelvaneDimensionSlider.h"
 #include "framework/widgets/fields/SxComboBox.h"
 #include "framework/widgets/fields/SxLabelSlider.h"
 #include "framework/widgets/fields/SxLabelTwoSliders.h"
@@ -115,6 +116,20 @@ TEST (Sliders, textsOfPercentagesAndNumbers)
     }
 }
 
+TEST (Sliders, ofLengthsReadTheUnitThatWasTyped)
+{
+    KelvaneDimensionSlider::ValueSlider slider ("slider");
+    slider.setRange (1, 10, 0.1);
+    slider.setTextValueSuffix (" mm");
+    slider.setValue (3);
+
+    for (auto [typed, read] : { std::pair ("4", 4.0), { "2,5 mm", 2.5 }, { "1/8 in", 3.175 }, { "3.0 4", 3.0 } })
+        EXPECT_DOUBLE_EQ (slider.getValueFromText (typed), read) << typed;
+
+    slider.setTextValueSuffix (" in");
+    EXPECT_DOUBLE_EQ (slider.getValueFromText ("1 1/2"), 1.5);
+}
+
 TEST (Sliders, aTypedValueReachesTheModel)
 {
     Stage stage;
@@ -130,6 +145,24 @@ TEST (Sliders, aTypedValueReachesTheModel)
 
     stage.pressKey (KeyPress (KeyPress::returnKey));
     EXPECT_TRUE (waitUntil ([&] { return model == 0.75f; }));
+}
+
+TEST (Sliders, aDoubleClickTakesTheNumberWithItsUnit)
+{
+    Stage stage;
+    auto* row = stage.show (new KelvaneDimensionSlider ("row", "Thickness"), { 10, 10, 230, 44 });
+    row->slider->setRange (0.5, 20.0, 0.1);
+    row->slider->setTextValueSuffix (" mm");
+    row->slider->setValue (3.0);
+    stage.mouseTime = Time::currentTimeMillis();
+    auto* box = row->slider->getComponentAt (row->slider->getWidth() - 10, 12);
+
+    for (int click = 0; click < 2; ++click)
+        stage.click (*box, { box->getWidth() * 2 / 3, 10 }); // on the unit
+
+    stage.pressKey (KeyPress ('4', {}, '4'));
+    stage.pressKey (KeyPress (KeyPress::returnKey));
+    EXPECT_TRUE (waitUntil ([&] { return row->slider->getValue() == 4.0; })) << row->slider->getValue();
 }
 
 TEST (Sliders, aDragIsWrittenOnReleaseBeforeListenersAreTold)

@@ -84,8 +84,11 @@ TEST (Canvas, keepsExactSizesWhileTheyAreTyped)
     auto& units = findChild<ComboBox> (editor, "Canvas units");
     units.setSelectedId (1, sendNotificationSync);
     EXPECT_EQ (findChild<TextEditor> (editor, "Canvas width").getText(), "297.18");
+    type (editor, "Canvas width", "8 1/2 in");
+    EXPECT_TRUE (editor.readDocument (read));
+    EXPECT_NEAR (read.widthMM, 215.9, 1e-9);
 
-    for (auto* text : { "", ".", "1.2.3", "0", "10001" })
+    for (auto* text : { "", "0", "10001", "8 1", "12 ft" })
     {
         type (editor, "Canvas width", text);
         EXPECT_FALSE (editor.readDocument (read)) << text;

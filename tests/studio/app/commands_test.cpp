@@ -114,6 +114,19 @@ TEST_F (Commands, theProjectMenuSwitchesTheGridOpensAndStartsProjects)
     EXPECT_TRUE (app->isProjectWizardShowing());
 }
 
+TEST_F (Commands, withoutAPageTheButtonsLeadToTheWelcomePage)
+{
+    for (auto* name : { "kelvaneLaser", "addLayerButton", "savePhotoButton" })
+    {
+        findChild<Component> (*app, "Kelvane Create New").keyPressed (KeyPress (KeyPress::escapeKey));
+        EXPECT_FALSE (app->isProjectWizardShowing()) << name;
+        auto& button = findChild<Button> (*app, name);
+        EXPECT_TRUE (button.isEnabled()) << name;
+        button.triggerClick();
+        EXPECT_TRUE (waitUntil ([this] { return app->isProjectWizardShowing(); })) << name;
+    }
+}
+
 TEST_F (Commands, theSaveListLeadsToTheExportsAndPictures)
 {
     newProject();

@@ -87,7 +87,10 @@ TEST_F (Product, exportsAFolderOfCutFiles)
     findChild<ComboBox> (*dialog, "svgExportStyle").setSelectedId (edgeLitSignStyle + 1, sendNotificationSync);
     dialogs->file = folder.getChildFile ("Nothing");
     press (*dialog, "svgExportApply");
-    EXPECT_EQ (dialogs->takeShown()[1], "Export Project: The project could not be exported. There is nothing to cut.");
+    EXPECT_EQ (
+        dialogs->takeShown()[1],
+        "Export Project: The project could not be exported. There is nothing to cut. Add a visible Design sheet: "
+        "press + and drop your photograph on the new sheet.");
 }
 
 TEST_F (Product, savesAPictureOfTheBoxOrTheFrame)

@@ -161,6 +161,50 @@ TEST_F (Product, losesNothingWhenAPlaceCannotBeWritten)
     EXPECT_TRUE (dialogs->takeShown().isEmpty());
 }
 
+TEST_F (Product, asksBeforeItReplacesWhatWasSavedElsewhere)
+{
+    const auto file = folder.getChildFile ("a.tkv"), workshop = folder.getChildFile ("workshop.tkv");
+    const String question = "Save Project: \"a.tkv\" has been changed elsewhere since it was opened here.";
+    const auto setTime = [&] (int minutes)
+    { file.setLastModificationTime (Time::getCurrentTime() + RelativeTime::minutes (minutes)); };
+    const auto saveElsewhere = [&]
+    {
+        workshop.copyFileTo (file);
+        setTime (5);
+    };
+
+    newProject();
+    addDesignSheet (Colours::orange);
+    app->saveProjectInWindow (workshop);
+    newProject();
+    app->saveProjectInWindow (file);
+
+    // One's own saves ask nothing, also where a server gives the file a time of its own, nor does a file that has gone.
+    setTime (-5);
+    app->showSaveProjectDialog (false);
+    file.deleteFile();
+    app->showSaveProjectDialog (false);
+    EXPECT_EQ (dialogs->takeShown(), StringArray());
+
+    saveElsewhere();
+    dialogs->answer = 0;
+    dialogs->file = folder.getChildFile ("b.tkv");
+    app->showSaveProjectDialog (false);
+    EXPECT_EQ (dialogs->takeShown(), StringArray (question, "Save Kelvane Project"));
+    EXPECT_TRUE (file.hasIdenticalContentTo (workshop) && dialogs->file.existsAsFile());
+
+    app->openProjectWithPrompt (file);
+    addDesignSheet (Colours::red);
+    app->showSaveProjectDialog (false);
+    EXPECT_EQ (dialogs->takeShown(), StringArray());
+
+    saveElsewhere();
+    dialogs->answer = 1;
+    app->showSaveProjectDialog (false);
+    EXPECT_EQ (dialogs->takeShown(), StringArray (question));
+    EXPECT_FALSE (file.hasIdenticalContentTo (workshop));
+}
+
 TEST_F (Product, keepsTheNameOfAProjectWhoseFolderIsGone)
 {
     const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);

@@ -18,6 +18,16 @@ protected:
         runMessages (5);
     }
 
+    void click (const Component& control, Point<int> placeOnIt)
+    {
+        const auto place = window->getLocalPoint (&control, placeOnIt).toFloat();
+
+        for (const int buttons : { 0, (int) ModifierKeys::leftButtonModifier, 0 })
+            window->getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, place, buttons,
+                                                 MouseInputSource::defaultPressure,
+                                                 MouseInputSource::defaultOrientation, Time::currentTimeMillis());
+    }
+
     bool tabTo (Component& control)
     {
         for (int i = 0; i < 100 && ! control.hasKeyboardFocus (true); ++i)
@@ -98,6 +108,15 @@ TEST_F (Keyboard, theWelcomePageGetsAKeyboardThatArrivesLate)
     EXPECT_TRUE (waitUntil ([&] { return page.hasKeyboardFocus (true); }));
 }
 
+TEST_F (Keyboard, whatIsTypedAfterAClickTakesThePlaceOfASize)
+{
+    auto& width = findChild<TextEditor> (waitForDialog(), "Canvas width");
+    ASSERT_TRUE (tabTo (width)); // so that it has the caret already
+    click (width, width.getLocalBounds().getCentre());
+    press (KeyPress::backspaceKey);
+    EXPECT_EQ (width.getText(), "");
+}
+
 TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)
 {
     press (KeyPress::escapeKey);
@@ -107,13 +126,7 @@ TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)
          { &findChild<Component> (*app, "layerControllerScroller"), &findChild<Component> (*app, "inspector") })
     {
         SCOPED_TRACE (panel->getName());
-        const auto place = window->getLocalPoint (panel, panel->getLocalBounds().getBottomLeft().translated (3, -3));
-
-        for (const int buttons : { 0, (int) ModifierKeys::leftButtonModifier, 0 })
-            window->getPeer()->handleMouseEvent (MouseInputSource::InputSourceType::mouse, place.toFloat(), buttons,
-                                                 MouseInputSource::defaultPressure,
-                                                 MouseInputSource::defaultOrientation, Time::currentTimeMillis());
-
+        click (*panel, panel->getLocalBounds().getBottomLeft().translated (3, -3));
         EXPECT_EQ (dynamic_cast<Button*> (getFocused()), nullptr) << getFocused()->getName();
         EXPECT_TRUE (app->hasKeyboardFocus (true));
     }

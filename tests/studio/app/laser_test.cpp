@@ -11,7 +11,8 @@ protected:
     Laser()
     {
         forgetLaser (grbl.getPort());
-        app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
+        app->getUserSettings()->setValue ("KelvaneLaserDevice",
+                                          writeLaserDeviceText ({ 2, usbSerial, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="60" power="50"/>)");
     }
 
@@ -94,7 +95,8 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
     const bool wasClean = isClean();
 
     // A sheet too large for the bed gets a scale, and blanks are filled.
-    app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort(), "100" }));
+    app->getUserSettings()->setValue ("KelvaneLaserDevice",
+                                      writeLaserDeviceText ({ 2, usbSerial, grbl.getPort(), "100" }));
     openDialog();
     find<Button> ("laserCancel").onClick();
     EXPECT_EQ (app->getDocument().laserSetup, "");
@@ -102,6 +104,30 @@ TEST_F (Laser, ALookAtItLeavesTheProjectAlone)
 
     app->redo();
     EXPECT_EQ (app->getDesignSheets().size(), 2u);
+}
+
+TEST_F (Laser, HoweverManySheetsAreStartedItIsOneUndoStep)
+{
+    lightBeam();
+
+    for (auto* speed : { "51", "52", "53", "54", "55" })
+    {
+        find<Button> ("laserProcessStop").onClick();
+        ASSERT_TRUE (waitUntil ([this] { return ! find<Component> ("laserProcessOverlay").isVisible(); }));
+        find<TextEditor> ("laserSpeed").setText (speed, false);
+        start();
+    }
+
+    find<Button> ("laserProcessClose").onClick();
+    ASSERT_TRUE (waitUntil ([this] { return ! app->isLaserDialogShowing(); }));
+    EXPECT_EQ (readLaserSetup (app->getDocument().laserSetup).at (0).getCut().speed, "55");
+    EXPECT_FALSE (isClean());
+
+    app->undo();
+    EXPECT_EQ (app->getDocument().laserSetup, "");
+    EXPECT_EQ (app->getDesignSheets().size(), 1u);
+    app->undo();
+    EXPECT_EQ (app->getDesignSheets().size(), 0u);
 }
 
 TEST_F (Laser, TheKeyThatStopsTheBeamStartsNothingWhenItIsPressedOn)

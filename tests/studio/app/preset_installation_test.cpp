@@ -67,3 +67,16 @@ TEST_F (PresetInstallation, movesLoosePresetsWithTheirPicturesAndOverwritesNothi
         "/A.jpg=A.jpg /A.pre=A.pre /B(2).pre=B.pre /B.pre=/B.pre /C (imported).jpg=C.jpg /C (imported).pre=C.pre "
         "/C.jpg=/C.jpg");
 }
+
+TEST_F (PresetInstallation, knowsWhichPresetsItCanBringBack)
+{
+    const TestPack pack (
+        { { "Birds", { { "Owl.pre", toBlock ("Birds/Owl.pre") }, { "Duck.pre", toBlock ("duck") } } } });
+    makeFiles ({ "Birds/Owl.pre", "Birds/Duck.pre", "Birds/Mine.pre", "User Presets/Owl.pre" });
+
+    for (auto [path, isBundled] : { std::pair ("Birds/Owl.pre", true),
+                                    { "Birds/Duck.pre", false },
+                                    { "Birds/Mine.pre", false },
+                                    { "User Presets/Owl.pre", false } })
+        EXPECT_EQ (isBundledPreset (folder, folder.getChildFile (path)), isBundled) << path;
+}

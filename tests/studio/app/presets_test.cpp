@@ -154,6 +154,40 @@ TEST_F (Presets, replaceTheSheetsInOneUndoStep)
     EXPECT_EQ (getSheetNames(), StringArray ("Mine"));
 }
 
+TEST_F (Presets, triedOneAfterAnotherAreOneUndoStep)
+{
+    newProject();
+    addDesignSheet (Colours::red).name = "Mine";
+    app->pushUndoState();
+    const auto getPlace = [this] { return app->getDesignSheets()[0]->getDesign().items[0].placement.center.x; };
+    const auto place = getPlace();
+    StringArray last;
+
+    // The series of keys still waits for its next one when the first preset is clicked.
+    for (int i = 0; i < 6; ++i)
+        app->keyPressed (KeyPress (KeyPress::rightKey));
+
+    for (int i = 0; i < 6; ++i)
+    {
+        app->presetManager->presetChosen (list.presetFiles[i % 3]);
+        waitForPreview();
+        last = getSheetNames();
+    }
+
+    app->undo();
+    EXPECT_EQ (getSheetNames(), StringArray ("Mine"));
+    EXPECT_GT (getPlace(), place);
+    app->redo();
+    EXPECT_EQ (getSheetNames(), last);
+
+    // One that was worked on is no trial any more.
+    addDesignSheet (Colours::red);
+    last = getSheetNames();
+    apply (list.presetFiles[1]);
+    app->undo();
+    EXPECT_EQ (getSheetNames(), last);
+}
+
 TEST_F (Presets, areUnpackedBeforeTheMessageThreadLoadsThem)
 {
     newProject();

@@ -208,6 +208,52 @@ TEST_F (Sheets, areNamedWhenTheyFallApart)
     EXPECT_TRUE (dialogs->takeShown().isEmpty());
 }
 
+TEST_F (Sheets, areBuiltForTheSizeOfThePage)
+{
+    newProject (120, 80);
+    auto design = makeDesign (Colours::orange);
+    addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+    addShape (design, rectangle, { 0.5f, 0, 0.3f / 120, 0.5f }); // a neck of 0.3 mm, which half the page makes too thin
+    addSheet (design);
+    design.textSheet.autoSupports = false;
+    addSheet (design).name = "Hills";
+    sheet (1).setVisible (false);
+    app->pushUndoState();
+    const auto supports = [this] { return sheet (0).buildResult.supports; };
+    ASSERT_EQ (getPieces(), std::vector<int> ({ 1, 1 }));
+    ASSERT_EQ (supports(), 0);
+
+    auto page = app->getDocument();
+    page.displayUnit = 1;
+    const auto before = saveStack();
+    app->applyDocument (page);
+    EXPECT_TRUE (saveStack() == before);
+
+    page.widthMM = 60;
+    page.heightMM = 40;
+    app->applyDocument (page);
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 2 }));
+    EXPECT_GT (supports(), 0);
+    const auto shown = dialogs->takeShown();
+    ASSERT_EQ (shown.size(), 1);
+    EXPECT_TRUE (shown[0].contains ("loose pieces that no bridge holds:\nHills (1)\n")) << shown[0];
+
+    app->undo();
+    runMessages();
+    EXPECT_TRUE (saveStack() == before);
+    app->redo();
+    runMessages();
+    EXPECT_EQ (getPieces(), std::vector<int> ({ 1, 2 }));
+    EXPECT_TRUE (dialogs->takeShown().isEmpty());
+
+    // As a preset for a larger page leaves them.
+    design.textSheet.autoSupports = true;
+    addSheet (design).rebuildPending = true;
+    ASSERT_EQ (sheet (2).buildResult.supports, 0);
+    app->settleSheets();
+    EXPECT_GT (sheet (2).buildResult.supports, 0);
+}
+
 TEST_F (Sheets, areFittedToAPageOfOtherProportions)
 {
     newProject (120, 80);

@@ -31,6 +31,7 @@ protected:
         picture.clear (picture.getBounds(), ground);
         picture.clear (picture.getBounds().reduced (width / 4, height / 4), shape);
         const auto file = folder.getChildFile (name + ".png");
+        file.deleteFile(); // else the stream goes on at its end
         FileOutputStream stream (file);
         PNGImageFormat().writeImageToStream (picture, stream);
         return file;
@@ -80,18 +81,56 @@ TEST_F (VectorizedSheets, makesAndReplacesAGroup)
     EXPECT_LT (middle.blue, 20);
 
     // Again for the same sheet, which keeps its place.
-    const auto place = group->sheetItem.scale;
     app->openVectorizeWizard (group);
     getPanel().loadImageFile (writePicture (Colours::red, Colours::green, 200, 200, "other"));
     build();
     EXPECT_EQ (app->getSheets().size(), numSheets + 1);
     EXPECT_EQ (app->getSheets().back(), group);
     EXPECT_EQ (group->name, "other");
-    EXPECT_EQ (group->sheetItem.scale.y, place.y);
     EXPECT_EQ (app->undoHistory->position, position + 2);
 
     app->undo();
     EXPECT_EQ (app->getSheets().back()->name, "flag");
+}
+
+TEST_F (VectorizedSheets, anotherPictureKeepsTheLongerSideAndItsOwnProportions)
+{
+    newProject();
+    app->openVectorizeWizard (nullptr);
+    getPanel().loadImageFile (writePicture (Colours::blue, Colours::yellow, 300, 200, "flag"));
+    build();
+
+    const struct
+    {
+        const char* name;
+        int width, height;
+        Point<float> size;
+    } cases[] = { { "flag", 600, 400, { 90, 120 } }, // traced again: as it was stretched
+                  { "flag", 200, 200, { 120, 120 } },
+                  { "wide", 400, 200, { 120, 60 } },
+                  { "tall", 200, 400, { 60, 120 } } };
+
+    auto* group = app->getSheets().back();
+    group->sheetItem.scale = { 90, 120 };
+    group->sheetItem.orientation = 0.5;
+    group->sheetItem.updateCorners();
+
+    for (auto& c : cases)
+    {
+        app->openVectorizeWizard (group);
+        getPanel().loadImageFile (writePicture (Colours::red, Colours::green, c.width, c.height, c.name));
+        build();
+        EXPECT_NEAR (group->sheetItem.scale.x, c.size.x, 0.1f) << c.name;
+        EXPECT_NEAR (group->sheetItem.scale.y, c.size.y, 0.1f) << c.name;
+        EXPECT_EQ (group->sheetItem.orientation, 0.5);
+    }
+
+    // What was known of the picture comes back with it.
+    app->undo();
+    app->undo();
+    group = app->getSheets().back();
+    EXPECT_NEAR (group->sheetItem.scale.x, 120, 0.1f);
+    EXPECT_NEAR (group->tracedRatio, 1, 0.01f);
 }
 
 TEST_F (VectorizedSheets, beginAProjectWithAPicture)

@@ -183,7 +183,8 @@ struct WholePiece : Product
         GrblOnTerminal grbl;
         forgetLaser (grbl.getPort());
         grbl.get()->speedUp = 200;
-        app->getUserSettings()->setValue ("KelvaneLaserDevice", writeLaserDeviceText ({ 2, 1, grbl.getPort() }));
+        app->getUserSettings()->setValue ("KelvaneLaserDevice",
+                                          writeLaserDeviceText ({ 2, usbSerial, grbl.getPort() }));
         app->getUserSettings()->setValue ("KelvaneLaserDefaults", R"(<LaserDefaults speed="600" power="80"/>)");
         app->openLaserDialog();
         press ("laserStart");

@@ -284,6 +284,20 @@ TEST_F (EditorControls, escapeEndsTheTypingAndLeavesTheTextSelected)
     EXPECT_TRUE (editor.isItemSelected (0));
 }
 
+TEST_F (EditorControls, theSaveKeySaysWhatSavesTheWork)
+{
+    const KeyPress save ('s', ModifierKeys::commandModifier, 0);
+    openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));
+    find<TextEditor> ("designText").grabKeyboardFocus();
+    stage.pressKey (save);
+    EXPECT_EQ (getStatus(), "Press Apply first: Ctrl+S saves the project, not the sheet that you are editing.");
+
+    open (makeSheet(), true);
+    editor.grabKeyboardFocus();
+    stage.pressKey (save);
+    EXPECT_EQ (getStatus(), "Press Apply first: Ctrl+S saves the project, not the shape that you are editing.");
+}
+
 TEST_F (EditorControls, aTextNamesTheLettersThatNoFontHas)
 {
     openWithSelected (makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight));

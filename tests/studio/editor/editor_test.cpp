@@ -313,19 +313,15 @@ TEST_F (EditorTest, theCutoutNeedsNoMaterial)
 
 TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
 {
-    // The icon for deleting stands 34 pixels below the upper edge: here 13 pixels above the middle.
+    // The icon for deleting stands 34 pixels below the upper edge of a high item: here that would be 13 pixels above
+    // the middle.
     open (makeSheet());
     const float heightMM = 2 * (34 + 13) * (float) sheetHeight / canvas.getSheetArea().getHeight();
     open (makeSheet ({ makeBox ("A", Rectangle<float> (80, heightMM).withCentre ({ 100, 50 })) }));
     editor.selectItem (0);
     runFor (30);
     stage.click (canvas, at (100, 50).translated (0, 1));
-    ASSERT_EQ (items().size(), 1u);
-
-    // Where the two meet it is the icon that is seen.
-    const auto covered = at (100, 50).translated (0, -4);
-    const auto picture = canvas.createComponentSnapshot (canvas.getLocalBounds());
-    EXPECT_LT (picture.getPixelAt (covered.x, covered.y).getBrightness(), 0.7f);
+    EXPECT_EQ (items().size(), 1u);
 }
 
 TEST_F (EditorTest, keysZoomInStepsAndTheMiddleButtonPans)

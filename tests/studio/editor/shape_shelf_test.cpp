@@ -196,8 +196,11 @@ TEST_F (ShapeShelfTest, aColouredPictureIsTracedInThePanelForAUserShapeAlone)
     ASSERT_TRUE (waitUntil ([this] { return isTracing(); }));
     auto& save = find<Button> ("traceBuild");
     ASSERT_TRUE (waitUntil ([&] { return save.isEnabled(); }));
-    stage.click (save);
 
+    for (int click = 0; click < 2; ++click) // a double click
+        stage.click (save);
+
+    EXPECT_EQ (getStatus(), "");
     ASSERT_TRUE (waitForShape ("boxes"));
     EXPECT_TRUE (getLibraryFile ("boxes.svg").existsAsFile());
     EXPECT_FALSE (isTracing());

@@ -242,6 +242,11 @@ TEST_F (TextSheetEditor, undoesTheStepsOfASliderTogetherAndClosesWithEscape)
     EXPECT_FLOAT_EQ (editor.getDesign().placement.scale.x, 0.9f);
     EXPECT_NEAR (editor.getDesign().placement.center.x, 0.6, 0.005);
 
+    get<TextEditor> ("sheetText").grabKeyboardFocus();
+    pressKey (KeyPress ('s', ModifierKeys::commandModifier, 0));
+    EXPECT_TRUE (getStatus().startsWith ("Press Apply first: ")) << getStatus();
+
+    editor.grabKeyboardFocus();
     pressKey (KeyPress (KeyPress::escapeKey));
     EXPECT_EQ (closings, 1);
     EXPECT_TRUE (applied.empty());

@@ -106,20 +106,36 @@ TEST_F (BuildWorkerTest, aDrawingTakesThePlaceOfAnItem)
     EXPECT_TRUE (failed->result.error.isEmpty()) << failed->result.error;
 }
 
-TEST_F (BuildWorkerTest, aDrawingOfFineLinesAloneIsWarnedOf)
+TEST_F (BuildWorkerTest, fineLinesInADrawingAreWarnedOf)
 {
-    // At 60 mm it is as wide as in the file.
-    for (const bool isFine : { false, true })
+    const auto ring = [] (const String& radius, const String& width)
+    { return "<circle cx='300' cy='300' r='" + radius + "' fill='none' stroke='#f00' stroke-width='" + width + "'/>"; };
+    const String square = "<path d='M200 200h200v200h-200z'/>", page = "<path d='M0 0h600M0 600h600' stroke='red'"
+                                                                       " stroke-width='9'/>";
+    const String tooThin = " is too thin to be cut. Give its shapes a fill, or ";
+
+    // At 60 mm, ten units are one.
+    const std::pair<String, String> cases[] = {
+        { ring ("299", "1"), "\"A\"" + tooThin + "tick Silhouette." },
+        { ring ("297", "5"), "" },
+        { ring ("299", "1") + square, "A part of \"A\"" + tooThin + "tick Silhouette." },
+        { ring ("299", "0.002") + square, "A part of \"A\"" + tooThin + "tick Silhouette." },
+        { "<path d='M0 0h600' stroke='red'/>" + square, "A part of \"A\"" + tooThin + "make its lines wider." },
+        { ring ("40", "1") + page, "" }, // a speck
+        { ring ("297", "5") + square, "" },
+    };
+
+    for (auto& [content, warning] : cases)
     {
-        const auto svg = String ("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 60 60'>"
-                                 "<circle cx='30' cy='30' r='29' fill='none' stroke='#f00' stroke-width='")
-                         + (isFine ? "0.1" : "0.5") + "'/></svg>";
         auto request = makeRequest (1, makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
         request->design.textSheet.autoSupports = true;
-        request->load = SheetLoad { SheetLoad::drawing, svg, {}, request->design.items[0].id };
+        request->load =
+            SheetLoad { SheetLoad::drawing,
+                        "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 600 600'>" + content + "</svg>",
+                        {},
+                        request->design.items[0].id };
         const auto response = build (std::move (request));
-        EXPECT_EQ (response->result.warning.startsWith ("\"A\" is too thin to be cut."), isFine)
-            << response->result.warning;
+        EXPECT_EQ (response->result.warning, warning) << content;
     }
 }
 

@@ -183,11 +183,16 @@ TEST_F (ExportDialog, aSignHasItsOwnOptionsAndReturnExportsFromTheList)
     EXPECT_TRUE (exported[0].style == edgeLitSignStyle && exported[0].edgeLitBase);
 }
 
-TEST_F (ExportDialog, namesTheSheetsThatFallApart)
+TEST_F (ExportDialog, namesTheSheetsThatFallApartOrAreHidden)
 {
     sheets.loosePieces = "Loose pieces: Halo (2)";
+    sheets.hiddenSheets = { "Forest", "Fog" };
     open (2);
-    EXPECT_TRUE (find<Label> (*dialog, "svgExportSummary").getText().startsWith (sheets.loosePieces + "\n"));
+    const auto& summary = find<Label> (*dialog, "svgExportSummary");
+    const String hidden ("Hidden, not exported: Forest, Fog\n");
+    EXPECT_TRUE (summary.getText().startsWith (sheets.loosePieces + "\n" + hidden)) << summary.getText();
+    choose ("svgExportStyle", imageTransferStyle + 1);
+    EXPECT_TRUE (summary.getText().startsWith (hidden)) << "vinyl lies on its carrier: " << summary.getText();
 }
 
 TEST_F (ExportDialog, offersNoBoxWithoutSheets)
@@ -198,7 +203,8 @@ TEST_F (ExportDialog, offersNoBoxWithoutSheets)
     EXPECT_FALSE (find<SxCheckbox> (*dialog, "svgExportBox").isEnabled());
     EXPECT_EQ (find<ComboBox> (*dialog, "svgExportSpacers").getText(), "None");
     EXPECT_EQ (find<Label> (*dialog, "svgExportSummary").getText(),
-               "Add a visible Design sheet to include a box or spacers.");
+               "Add a visible Design sheet to include a box or spacers: press + in the main window and drop your "
+               "photograph on the new sheet.");
     EXPECT_EQ (listRows() + find<Label> (*dialog, "svgExportLayerCaption").getText(), "");
     dialog->keyPressed (KeyPress (KeyPress::returnKey));
     EXPECT_FALSE (exported.at (0).box || exported[0].backdrop || exported[0].spacers != noSpacers);

@@ -58,11 +58,11 @@ protected:
         dialog->setVisible (false);
     }
 
-    void openWithoutDevice (const String& setupText = {}) { open ({ 2, 2, "nowhere" }, setupText); }
+    void openWithoutDevice (const String& setupText = {}) { open ({ 2, tcp, "nowhere" }, setupText); }
 
     void openVerified (bool isFalcon)
     {
-        open ({ 1, isFalcon ? 3 : 1, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
+        open ({ 1, isFalcon ? falconHttp : usbSerial, isFalcon ? falcon.getEndpoint() : grbl.getPort() });
         ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
     }
 
@@ -214,6 +214,77 @@ TEST_F (LaserDialog, TypingABedSizeDigitByDigitDoesNotShrinkTheSheets)
     EXPECT_EQ (find<ComboBox> ("laserConnection").getSelectedId(), 1);
 }
 
+TEST_F (LaserDialog, AScaleThatOnlyTheBedHasLoweredComesBackOnALargerOne)
+{
+    sheets = { makeSheet ("Front", 200, 150) };
+    openWithoutDevice();
+    const auto scaleOn = [this] (const String& width, const String& height)
+    {
+        typeKeys ("laserBedWidth", width);
+        typeKeys ("laserBedHeight", height);
+        return field ("laserScalePercent");
+    };
+
+    // Nobody has entered the bed that it opens with.
+    EXPECT_EQ (field ("laserScalePercent"), "75");
+    EXPECT_TRUE (text ("laserSheetStatus")
+                     .endsWith ("\nScale lowered from 100% to 75%, so that all sheets fit a bed of 150 x 150 mm."));
+    EXPECT_EQ (scaleOn ("300", "200"), "100");
+    EXPECT_FALSE (text ("laserSheetStatus").contains ("lowered"));
+
+    // The Falcon has a bed of its own.
+    choose ("laserDevice", 1);
+    EXPECT_EQ (field ("laserBedWidth") + " " + field ("laserScalePercent"), "150 75");
+    choose ("laserDevice", 2);
+    EXPECT_EQ (field ("laserBedWidth") + " " + field ("laserScalePercent"), "300 100");
+
+    typeKeys ("laserScalePercent", "60");
+    EXPECT_EQ (scaleOn ("100", "200"), "50");
+    choose ("laserDevice", 1);
+    click ("laserCancel");
+    EXPECT_TRUE (saved[1].contains (R"(width="100" height="200")")) << saved[1];
+
+    openWithoutDevice (saved[0]);
+    EXPECT_EQ (field ("laserScalePercent"), "60");
+
+    // Old projects count from the size that just fits.
+    openWithoutDevice (R"(<LaserSetup version="2"><Sheet id="Front" scalePercent="80"/></LaserSetup>)");
+    EXPECT_EQ (field ("laserScalePercent") + " " + scaleOn ("300", "200"), "60 60");
+}
+
+TEST_F (LaserDialog, WhatASheetWasStartedWithHoldsForTheNextOnes)
+{
+    sheets = { makeSheet ("Front", 200, 150) };
+    openVerified (false);
+    const auto scaleOnBedOf = [this] (const String& width)
+    {
+        typeKeys ("laserBedWidth", width);
+        return field ("laserScalePercent");
+    };
+
+    // The device refuses, so no piece has that size yet.
+    grbl.get()->pressHold();
+    click ("laserStart");
+    waitForEnd();
+    EXPECT_EQ (scaleOnBedOf ("300"), "100");
+    EXPECT_EQ (scaleOnBedOf ("150"), "75");
+
+    grbl.get()->pressResume();
+    click ("laserStart");
+    ASSERT_TRUE (waitUntil ([this] { return find ("laserProcessProgress").isVisible(); }));
+    click ("laserProcessStop");
+    waitForEnd();
+    EXPECT_EQ (scaleOnBedOf ("300"), "75");
+
+    // Escape throws away only what was changed since.
+    typeKeys ("laserScalePercent", "60");
+    dialog->keyPressed (escape);
+    ASSERT_EQ (saved.size(), 2);
+    EXPECT_TRUE (saved[1].contains (grbl.getPort())) << saved[1];
+    openWithoutDevice (saved[0]);
+    EXPECT_EQ (scaleOnBedOf ("300"), "75");
+}
+
 TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
 {
     const auto startable = [this]
@@ -270,14 +341,15 @@ TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
     EXPECT_TRUE (text ("laserDeviceStatus").startsWith ("Lasers cannot be run over TCP."));
 }
 
-TEST_F (LaserDialog, ASeparatorIsNeverDroppedFromANumber)
+TEST_F (LaserDialog, NothingIsDroppedFromANumber)
 {
     sheets[0].result.engraving = makeBox (10, 10, 20, 20);
     openVerified (false);
 
-    for (auto [name, keys] : { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" },
-                               std::pair { "laserPasses", "1.5" }, std::pair { "laserInterval", "0,1" },
-                               std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
+    for (auto [name, keys] :
+         { std::pair { "laserPower", "2,5" }, std::pair { "laserSpeed", "1,200" }, std::pair { "laserPasses", "1.5" },
+           std::pair { "laserInterval", "0,1" }, std::pair { "laserBedHeight", "12 in" },
+           std::pair { "laserScalePercent", "7,5" }, std::pair { "laserBedWidth", "300,5" } })
     {
         const auto before = field (name);
         typeKeys (name, keys);
@@ -372,9 +444,11 @@ TEST_F (LaserDialog, ALowWindowShowsWhichSheetIsCutAndHow)
 TEST_F (LaserDialog, WithoutSheetsDevicesCanStillBeFound)
 {
     sheets.clear();
-    open ({ 2, 3, falcon.getEndpoint() });
-    EXPECT_EQ (text ("laserSheetStatus"),
-               "Add a Design sheet to prepare operations. You can discover devices without a sheet.");
+    open ({ 2, falconHttp, falcon.getEndpoint() });
+    EXPECT_EQ (
+        text ("laserSheetStatus"),
+        "Add a Design sheet to prepare operations: press + in the main window and drop your photograph on the new "
+        "sheet. You can discover devices without a sheet.");
 
     click ("laserFindDevices");
     EXPECT_EQ (find<Button> ("laserFindDevices").getButtonText(), "Stop Search");
@@ -451,6 +525,7 @@ TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
         {
             closeCount = 0;
             lightBeam (isFalcon);
+            saved.clear();
             leave();
             EXPECT_EQ (closeCount, 0);
 
@@ -460,7 +535,8 @@ TEST_F (LaserDialog, EveryWayOutEndsTheBeamWhileTheWindowIsBusy)
             if (dialog != nullptr)
             {
                 waitForEnd();
-                EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+                EXPECT_EQ (text ("laserDeviceStatus"),
+                           "Sheet stopped. Device is idle." + (isFalcon ? String() : doNotPushText));
             }
 
             EXPECT_EQ (closeCount, closes);
@@ -486,7 +562,7 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_FALSE (isCovered() || isBeamOn());
-    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle.");
+    EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle." + doNotPushText);
 }
 
 TEST_F (LaserDialog, DeletingItTriesAnUnconfirmedStopOnceMore)
@@ -515,6 +591,7 @@ TEST_F (LaserDialog, WithTheDeviceGoneTheUserHasTheLastWord)
     const String question = "Stop not confirmed: The laser did not confirm the stop. Make sure at the device that it "
                             "is off. Close this window anyway?";
     lightBeam (true);
+    saved.clear();
     falcon.isReachable = false;
 
     EXPECT_EQ (tryToClose (1), "");

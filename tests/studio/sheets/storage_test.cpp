@@ -15,6 +15,7 @@ public:
         sheet.fillColour = { 255, 1, 2, 3 };
         sheet.traceSettings.colors = 7;
         sheet.traceSourceName = "photo.png";
+        sheet.tracedRatio = 1.5f;
         sheet.lettering.letterSpacing = 0.123456f;
         sheet.lettering.style = Font::italic;
         sheet.lettering.alignment = 2;
@@ -131,8 +132,9 @@ TEST_F (StorageTest, everySettingComesBack)
     {
         return std::tie (s.name, s.opacity, s.artworkId, s.shape, s.lettering.fontName, s.lettering.style,
                          s.lettering.alignment, s.lettering.letterSpacing, s.lettering.text, s.traceSourceName,
-                         s.traceSettings.colors, s.dropShadow.shadowEnabled, s.dropShadow.shadowDirection,
-                         s.dropShadow.shadowSoftnessMM, s.dropShadow.shadowDistanceMM, s.dropShadow.shadowOpacity);
+                         s.tracedRatio, s.traceSettings.colors, s.dropShadow.shadowEnabled,
+                         s.dropShadow.shadowDirection, s.dropShadow.shadowSoftnessMM, s.dropShadow.shadowDistanceMM,
+                         s.dropShadow.shadowOpacity);
     };
 
     auto& loadedBoard = load (saveLayer (board, {}));

@@ -221,11 +221,66 @@ TEST_F (VectorizePanel, escapeGoesBackOneStepAtATime)
     EXPECT_TRUE (find ("traceSelectionReset").isEnabled());
     ASSERT_TRUE (waitForPreview());
 
-    // the panel
-    EXPECT_TRUE (events.isEmpty());
-    stage.pressKey (escape);
+    stage.pressKey (KeyPress ('s', ModifierKeys::commandModifier, 0));
+    EXPECT_EQ (getStatus(),
+               "Press Rebuild Group first: Ctrl+S saves the project, not the picture that you are editing.");
+
+    // the panel, which asks before it drops the work of a hand
+    for (const int answer : { 0, 1 })
+    {
+        EXPECT_TRUE (events.isEmpty());
+        dialogs->answer = answer;
+        stage.pressKey (escape);
+        EXPECT_EQ (dialogs->takeShown().size(), 1);
+    }
+
     EXPECT_EQ (events, StringArray ("close"));
     EXPECT_FALSE (canBuild());
+    stage.pressKey (escape);
+    EXPECT_EQ (dialogs->takeShown().size(), 0) << "nothing is lost";
+}
+
+TEST_F (VectorizePanel, keepsThePictureUntilTheNextOneHasBeenRead)
+{
+    const auto good = save (drawFlowers (300, 400), "good.png").getFullPathName();
+    const auto damaged = folder.getChildFile ("damaged.png");
+    MemoryBlock data;
+    File (good).loadFileAsData (data);
+    damaged.replaceWithData (data.getData(), data.getSize() / 3);
+
+    panel->open (drawFlowers(), {}, "flowers", true);
+    ASSERT_TRUE (waitForPreview());
+    stage.click (find ("traceTool6"));
+    drag ({ 0.2f, 0.5f }, { 0.4f, 0.5f });
+    ASSERT_TRUE (waitForPreview());
+    const auto hasSelection = [this] { return find ("traceSelectionReset").isEnabled(); };
+
+    for (const auto& dropped : { StringArray (damaged.getFullPathName()),
+                                 { damaged.getFullPathName() },
+                                 { good, damaged.getFullPathName() } })
+    {
+        for (const auto& file : dropped)
+            panel->filesDropped ({ file }, 0, 0);
+
+        EXPECT_FALSE (canBuild() || hasSelection());
+        choose ("traceDetail", 512);
+        ASSERT_TRUE (waitForPreview());
+        EXPECT_EQ (getStatus(), "This file could not be opened. Choose a PNG, JPEG, or GIF image.");
+        EXPECT_TRUE (hasSelection());
+    }
+
+    // Escape gives the new one up.
+    panel->filesDropped ({ good }, 0, 0);
+    stage.pressKey (KeyPress (KeyPress::escapeKey));
+    ASSERT_TRUE (waitForPreview());
+    EXPECT_TRUE (hasSelection() && events.isEmpty());
+
+    panel->filesDropped ({ good }, 0, 0);
+    ASSERT_TRUE (waitForPreview());
+    EXPECT_FALSE (hasSelection());
+    stage.click (find ("traceBuild"));
+    EXPECT_EQ (built.name, "good");
+    EXPECT_EQ (built.picture.getBounds(), Rectangle<int> (300, 400));
 }
 
 TEST_F (VectorizePanel, saysWhyAPictureIsOfNoUse)

@@ -4,11 +4,42 @@
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/core/Attempt.h"
 
+namespace
+{
+bool holdsSheet (const KelvaneExportArtwork& layer)
+{
+    return layer.sheetNumber > 0 || std::any_of (layer.children.begin(), layer.children.end(), holdsSheet);
+}
+
+/** A group without sheets counts as one. */
+void listOtherArtwork (const std::vector<KelvaneExportArtwork>& layers, StringArray& names)
+{
+    for (const auto& layer : layers)
+        if (holdsSheet (layer))
+            listOtherArtwork (layer.children, names);
+        else if (! layer.isGroup || ! layer.children.empty())
+            names.add (layer.name);
+}
+}
+
 Point<double> KelvaneExportSheets::getPieceSizeMM() const
 {
     // Rounded, or the floats of a path would make a page of 7 in too large for a frame of 7 in.
     const auto bounds = backgroundOuter.getBounds();
     return { roundedMM (bounds.getWidth()), roundedMM (bounds.getHeight()) };
+}
+
+String KelvaneExportSheets::describeProblems (ProjectStyle style) const
+{
+    String lines;
+
+    if (loosePieces.isNotEmpty() && losesLoosePieces (style))
+        lines << loosePieces << "\n";
+
+    if (! otherArtwork.isEmpty() && ! isPrintedStyle (style))
+        lines << "Only sheets are cut, not this: " << otherArtwork.joinIntoString (", ") << ".\n";
+
+    return lines;
 }
 
 KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)
@@ -21,6 +52,11 @@ KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)
     all.backgroundFill = project.getBackdropFill();
     all.hasBackground = project.background.has_value();
     all.loosePieces = describeLoosePieces (project);
+    listOtherArtwork (project.artwork, all.otherArtwork);
+
+    for (const auto& sheet : project.sheets)
+        if (! sheet.isShown())
+            all.hiddenSheets.add (sheet.name);
 
     if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
     {

@@ -6,11 +6,9 @@
 #include "engine/export/files/SvgWriter.h"
 #include "engine/export/parts/BoxParts.h"
 #include "engine/export/parts/SheetParts.h"
-#include "engine/export/plan/ExportSheets.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 #include "engine/export/plan/MaterialLayout.h"
 #include "engine/export/texts/InstructionsText.h"
-#include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/core/Resources.h"
 
 namespace
@@ -53,13 +51,6 @@ String describeMaterialSheet (const PartGroups& groups, const std::vector<Kelvan
     return names.joinIntoString (", ") + (sheet.oversize ? "  (too big for the material)" : "");
 }
 
-/** How many pieces more there are once the engraving is cut out. */
-int countLoosePieces (const KelvaneProjectSheet& sheet)
-{
-    const auto cut = subtractAndTidy (sheet.outline, sheet.engraving);
-    return countPathPieces (cut) - countPathPieces (sheet.outline);
-}
-
 class Instructions : InstructionsText
 {
 public:
@@ -67,12 +58,14 @@ public:
                   const KelvaneSvgExportOptions& exportOptions, const KelvaneLightboxPlan& lightboxPlan)
         : InstructionsText (openProject, projectName, exportOptions)
         , plan (lightboxPlan)
-        , sheets (listExportSheetLayers (openProject))
         , thickness (exportOptions.getThicknessMM())
         , box (exportOptions.box && plan.sheetCount > 0)
         , spacers (plan.spacerGaps > 0)
         , strips (spacers && plan.spacerMode != squareSpacers)
         , backIsSheet (plan.bottomAsBack && ! plan.backdrop)
+        , sheetsInside (jmax (0, plan.sheetCount - (backIsSheet ? 2 : 1)))
+        , isHollow (sheetsInside == 0 && ! spacers && (! plan.backdrop || plan.bottomAsBack))
+        , isSmaller (plan.pieceWidthMM < plan.pageWidthMM || plan.pieceHeightMM < plan.pageHeightMM)
         , jig (plan.jigLayers > 0)
         , printableJig (jig && hasJigModel())
         , edges (plan.spacerMode == topBottomSpacers ? "top and bottom" : "left and right")
@@ -118,14 +111,22 @@ private:
              << fixedNumber (document.heightMM * unit.perMM, 2) << " " << unit.name << "\n"
              << "Project style: " << getProjectStyleName (options.style) << "\n\n"
              << "IN THIS FOLDER\n"
-             << "  Pictures: " << quoted (name + " Preview.png") << " (the design), "
-             << quoted (name + " Assembled.png") << " (put together)\n"
-             << "  and the " << quoted (name + " Pieces")
-             << " pictures (the cut pieces laid out, one picture to a group).\n";
+             << "  Pictures: " << quoted (name + " Preview.png") << " (the design)";
+
+        if (! exportedSheets.empty())
+            text << ", " << quoted (name + " Assembled.png") << " (put together)\n"
+                 << "  and the " << quoted (name + " Pieces")
+                 << " pictures (the cut pieces laid out, one picture to a group)";
+
+        text << ".\n";
 
         if (box)
             text << "  " << quoted (name + " Digital Box.jpg")
-                 << ": a photograph of the finished box, lit as Save As Digital Box\n  was last set.\n";
+                 << ": a photograph of the finished box, lit as Save As Digital Box\n  was last set."
+                 << (plan.backdrop && plan.bottomAsBack
+                         ? ""
+                         : " It always has its lights in front of a backdrop that closes the box.")
+                 << "\n";
 
         text << "  \"SVG Files\": the files to cut, listed below.\n";
 
@@ -142,23 +143,28 @@ private:
         text << "Sheets in " << (box ? "stacking" : "assembly") << " order, bottom first. Cut colors match "
              << quoted ("SVG Files/" + name + ".svg") << ".\n";
 
-        if (options.engraving == engraveMarks)
-            text << "Engraving is that file's gray #808080 paths, registered to each sheet.\n\n";
-        else if (options.engraving == cutMarks)
-            text << "Engraving was exported as cutting: engraved areas are cut out as openings,\n"
-                    "so a sheet or color behind them shows through.\n\n";
-        else
-            text << "Engraving was left out: sheets are cut only, with no engrave marks.\n\n";
+        if (plan.engravedSheetCount > 0)
+            text << (options.engraving == engraveMarks
+                         ? "Engraving is that file's gray #808080 paths, registered to each sheet.\n"
+                     : options.engraving == cutMarks
+                         ? "Engraving was exported as cutting: engraved areas are cut out as openings,\n"
+                           "so a sheet or color behind them shows through.\n"
+                         : "Engraving was left out: sheets are cut only, with no engrave marks.\n");
+
+        text << "\n";
 
         const auto colours = collectSheetColours (project, options);
 
         for (const auto& sheet : project.sheets)
             writeSheetLine (sheet, colours[(size_t) sheet.number - 1]);
 
-        text << "\nText and artwork layers that are not sheets appear in the cut file\n"
-                "in this same bottom-to-top stacking order.\n";
+        text << "\n";
 
-        if (! sheets.empty())
+        if (! sheets.otherArtwork.isEmpty())
+            text << "Text and artwork layers that are not sheets appear in " << mainFile() << " only,\n"
+                 << "in this same bottom-to-top stacking order.\n";
+
+        if (! exportedSheets.empty())
             text << quoted (name + " Assembled.png") << " pictures the sheets put together as exported;\n"
                  << "the " << quoted (name + " Pieces")
                  << " pictures show each group of pieces as it comes off the laser.\n";
@@ -175,17 +181,16 @@ private:
                                                        : ", engraving left out");
 
             if (options.engraving == cutMarks)
-                if (const int loose = countLoosePieces (sheet); loose > 0)
-                    text << " - leaves " << counted (loose, " loose piece", " loose pieces");
+                text << describeFallingPieces (sheet);
         }
 
-        if (! sheet.visible)
+        if (! sheet.isShown())
             text << "  (hidden - not exported)";
 
-        if (sheet.isExported() && box && &sheet == sheets.back())
+        if (sheet.isExported() && box && &sheet == exportedSheets.back())
             text << "  (box front - " << length (thickness) << " larger on every side)";
 
-        if (sheet.isExported() && backIsSheet && &sheet == sheets.front())
+        if (sheet.isExported() && backIsSheet && &sheet == exportedSheets.front())
             text << "  (box back - " << length (thickness) << " larger on every side)";
 
         text << "\n";
@@ -220,10 +225,13 @@ private:
 
     void writeSingleLayers()
     {
+        if (exportedSheets.empty())
+            return;
+
         const auto folder = quoted ("SVG Files/Single Layers");
         text << "\nSINGLE LAYERS\n";
 
-        if (options.engraving == engraveMarks)
+        if (options.engraving == engraveMarks && plan.engravedSheetCount > 0)
             text << "The " << folder << " folder holds one file per sheet: its cut path and only its\n"
                  << "own gray engraving, registered like " << mainFile() << " (the combined file's gray\n"
                  << "group holds every sheet's engraving, so use that only for one combined job).\n"
@@ -232,7 +240,7 @@ private:
             text << "The " << folder << " folder holds one file per sheet's cut path, registered like\n"
                  << mainFile() << ".\n";
 
-        for (const auto* sheet : sheets)
+        for (const auto* sheet : exportedSheets)
             text << "  " << sheet->number << ". " << quoted (singleLayerFileName (name, *sheet, options)) << "\n";
     }
 
@@ -268,7 +276,9 @@ private:
 
         if (plan.backdrop && ! plan.bottomAsBack)
             text << "  Backdrop: a solid backing panel, " << area (plan.pieceWidthMM, plan.pieceHeightMM) << ", behind "
-                 << sheetAt (1) << ", cut color " << partColour (LightboxPart::backdrop) << ".\n";
+                 << sheetAt (1) << ", cut color " << partColour (LightboxPart::backdrop) << ".\n"
+                 << "    The lights shine through it: cut this color by itself, from frosted acrylic or\n"
+                    "    another translucent material. Behind wood the sheets stay dark.\n";
         else if (plan.backdrop)
             text << "  Backdrop: the box back, " << outerSize() << (plan.lightHole ? " with a light-cord slot" : "")
                  << ": the backdrop cut " << length (thickness)
@@ -319,7 +329,10 @@ private:
                                  : String ("the backdrop"))
                  << ", cut " << length (thickness) << " larger on every side, so no back panel is needed.\n";
 
-        StringArray inside { counted (jmax (0, plan.sheetCount - 1 - (backIsSheet ? 1 : 0)), " sheet", " sheets") };
+        StringArray inside;
+
+        if (sheetsInside > 0)
+            inside.add (counted (sheetsInside, " sheet", " sheets"));
 
         if (spacers)
             inside.add (counted (plan.spacerGaps, " spacer", " spacers"));
@@ -328,7 +341,8 @@ private:
             inside.add ("the backdrop");
 
         text << "  Outside: " << outerSize() << " x " << length (2 * thickness + plan.boxDepthMM) << " deep.\n"
-             << "  Wall depth " << length (plan.boxDepthMM) << ": " << joined (inside) << " at " << length (thickness)
+             << "  Wall depth " << length (plan.boxDepthMM) << ": "
+             << (inside.isEmpty() ? "an empty box" : joined (inside) + " at " + length (thickness))
              << (plan.backdrop ? ", plus " + length (plan.lightSpaceMM) + " of light space" : String()) << ".\n"
              << "  All parts assume one material thickness. Cut the sheets from it too,\n"
                 "  or the stack will not fill the walls as planned.\n";
@@ -392,8 +406,11 @@ private:
         if (plan.backdrop)
             parts.add ("the backdrop");
 
+        if (box && ! plan.bottomAsBack)
+            parts.add ("the back panel");
+
         if (box)
-            parts.add (plan.bottomAsBack ? "the box walls" : "both box layers");
+            parts.add ("the box walls");
 
         text << step() << "Cut the sheets from the " << quoted ("SVG Files/" + name + " Layers") << " files";
 
@@ -453,6 +470,10 @@ private:
                  << length (thickness)
                  << " in from the front's edge, clear of the overhang where\n"
                     "     the walls sit.\n";
+        else if (isHollow)
+            text << ", face down.\n";
+        else if (isSmaller)
+            text << ", face down. Line the stack up with its opening.\n";
         else
             text << ", face down. Center the stack on its back so the\n     " << length (thickness)
                  << " overhang stays clear on every side - the walls sit there.\n";
@@ -477,8 +498,10 @@ private:
             text << step() << "Once the glue sets, slide the stack out of the jig, away from its corner.\n";
 
         text << step()
-             << "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n"
-                "     then fit the left and right walls between them.\n";
+             << (isHollow || isSmaller
+                     ? "Glue the top and bottom walls on edge along the front's edges,\n"
+                     : "Glue the top and bottom walls onto the front's overhang, on edge around the stack,\n")
+             << "     then fit the left and right walls between them.\n";
 
         if (plan.backdrop)
             writeLightSteps();
@@ -487,7 +510,8 @@ private:
                  << " face down onto the back edges of the walls to close the box; its\n     " << length (thickness)
                  << " overhang covers them.\n";
         else
-            text << step() << "Glue the back panel onto the back edges of the walls, against " << sheetAt (1) << ".\n";
+            text << step() << "Glue the back panel onto the back edges of the walls"
+                 << (isHollow ? String() : ", against " + sheetAt (1)) << ".\n";
     }
 
     void writeGluingStep (int top, int lowest)
@@ -513,6 +537,10 @@ private:
     void writeLightSteps()
     {
         const String closer = plan.bottomAsBack ? "the backdrop" : "the back panel";
+
+        if (plan.bottomAsBack)
+            text << "  Tip: to spread the light evenly, glue tracing paper or vellum over the stack's back now.\n";
+
         text << step() << "Run an LED strip around the inside of the walls in the light space behind the "
              << (plan.bottomAsBack ? "stack" : "backdrop")
              << (plan.lightHole ? ",\n     and pass its cord out through the slot in " + closer + ".\n"
@@ -520,19 +548,15 @@ private:
         text << step() << "Test the lights, then glue " << closer << " on"
              << (plan.bottomAsBack ? " so its overhang covers the walls" : "")
              << " - or hold it with tape or small\n     magnets so the lights stay reachable.\n";
-
-        if (plan.bottomAsBack)
-            text << "  Tip: glue tracing paper or vellum to the back of " << sheetAt (1)
-                 << " to spread the light evenly.\n";
-        else
-            text << "  Tip: the backdrop sits between the stack and the lights. Cut it from a translucent\n"
-                    "  material, such as frosted acrylic, or the light will not reach the sheets.\n";
     }
 
     const KelvaneLightboxPlan& plan;
-    const std::vector<const KelvaneProjectSheet*> sheets; // exported ones
     const double thickness;
-    const bool box, spacers, strips, backIsSheet, jig, printableJig;
+    const bool box, spacers, strips, backIsSheet;
+    const int sheetsInside; // between the box's front and back
+    const bool isHollow;    // nothing is glued to the front but the walls
+    const bool isSmaller;   // the stack than the box, since it is cut to an outline
+    const bool jig, printableJig;
     const String edges; // along which strips lie
     bool stripNoteWritten = false;
 };

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/export/KelvaneExportProject.h"
+#include "engine/export/KelvaneSvgExportOptions.h"
+#include "engine/export/parts/SheetParts.h"
+#include "engine/export/plan/ExportSheets.h"
 #include "engine/export/texts/LengthText.h"
-
-struct KelvaneSvgExportOptions;
+#include "engine/sheetbuild/geometry/SheetPaths.h"
 
 /** A text that tells how to build an exported project: what those of all project styles share. */
 class InstructionsText
@@ -14,22 +15,34 @@ protected:
         : project (openProject)
         , options (exportOptions)
         , name (projectName)
+        , sheets (collectExportSheets (openProject))
+        , exportedSheets (listExportSheetLayers (openProject))
     {
-        text << name << " - exported by Tamso Kelvane Studio\n";
-
-        if (const auto loose = describeLoosePieces (project); loose.isNotEmpty())
-            text << loose << "\n";
+        text << name << " - exported by Tamso Kelvane Studio\n" << sheets.describeProblems (options.style);
     }
 
     static String quoted (const String& fileName) { return "\"" + fileName + "\""; }
     String length (double lengthMM) const { return formatDocumentLength (project.document, lengthMM); }
 
+    /** What falls out of a sheet whose engraving is cut; mostly nothing. */
+    static String describeFallingPieces (const KelvaneProjectSheet& sheet)
+    {
+        const auto cut = subtractAndTidy (sheet.outline, sheet.engraving);
+        const int loose = countPathPieces (cut) - countPathPieces (sheet.outline);
+        return loose > 0
+                   ? " - leaves " + String (loose) + (loose == 1 ? " loose piece" : " loose pieces") + " to glue in"
+                   : String();
+    }
+
     /** Begins the next step. */
     String step() { return "  " + String (++steps) + ". "; }
+    void restartSteps() { steps = 0; }
 
     const KelvaneExportProject& project;
     const KelvaneSvgExportOptions& options;
     const String name;
+    const KelvaneExportSheets sheets;
+    const std::vector<const KelvaneProjectSheet*> exportedSheets; // the same, lowest first
     String text;
 
 private:

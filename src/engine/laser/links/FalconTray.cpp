@@ -8,6 +8,7 @@ namespace KelvaneLaserFrame
 namespace
 {
 constexpr double usualDropMM = 50.8, smallestDropMM = 0.1, toleranceMM = 0.05;
+constexpr auto focusText = " Press AutoFocus before the next sheet."; // nothing else raises the tray again
 constexpr int trayPatienceMs = 15000, stepsBetweenPolls = 4;
 
 struct TrayMove
@@ -68,7 +69,8 @@ struct TrayMove
                 return stop ("Tray position could not be confirmed. ");
 
             if (state == falconIdle && std::abs (reachedMM - (heightMM - dropMM)) <= toleranceMM)
-                return endWith ("Sheet finished. Tray lowered " + fixedNumber (dropMM, 1) + " mm. Device is idle.");
+                return endWith ("Sheet finished. Tray lowered " + fixedNumber (dropMM, 1) + " mm. Device is idle."
+                                + focusText);
 
             clock.sleepSteps (stepsBetweenPolls, device.cancel);
         }
@@ -95,7 +97,7 @@ struct TrayMove
         const auto failure = "Sheet finished. " + (device.cancel() ? String() : reason);
 
         if (! update.stopUnconfirmed)
-            update.status = "Tray lowering stopped. Device is idle.";
+            update.status = String ("Tray lowering stopped. Device is idle.") + focusText;
 
         return afterFailure (failure, update);
     }

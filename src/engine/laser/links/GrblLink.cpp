@@ -109,7 +109,36 @@ bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meetin
     // All that it has to say so far must be here before a job begins: an "ok" would count for a line of the job.
     meeting.state = grblUnknown;
     meeting.portFailed = ! portWorks || ! queryUntil (talk, restPatienceMs, cancel, hear);
+
+    // While it burns a hole it calls itself idle, too, but does not answer.
+    if (isKnown && meeting.state == grblIdle)
+        talk.zero.comeToRest();
+
     return litReports == reportsOfLeftBeam;
+}
+
+/** Switches the beam off and drops all that is queued, also lines that were not read yet. Gives the state in which the
+    controller then stands; unknown when it does not tell. */
+int resetGrbl (GrblTalk& talk, const CancelCallback& cancel)
+{
+    int state = grblUnknown;
+    talk.zero.loseSight();
+
+    const auto stands = [&] (const String& report)
+    {
+        // At an open cover it stands in any case. Only a new start shows that it will not go on.
+        const auto told = parseGrblState (report);
+        const bool counts = told == grblIdle || told == grblAlarm || (told == grblDoor && talk.zero.hasStarted());
+
+        // It looks at its cover a moment after it has started, and calls itself idle until then.
+        const bool isRepeated = std::exchange (state, counts ? told : grblUnknown) == told;
+        return counts && isRepeated;
+    };
+
+    if (talk.link.write (softReset) && queryUntil (talk, confirmPatienceMs, cancel, stands) && state != grblUnknown)
+        talk.zero.comeToRest();
+
+    return state;
 }
 }
 
@@ -170,8 +199,27 @@ bool GrblTalk::readGrblLines (int timeoutMs, const std::function<void (const Str
 GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
     GrblMeeting meeting;
-    const auto rests = [&] (const String& report) { return (meeting.state = parseGrblState (report)) != grblBusy; };
+    auto& zero = talk.zero;
+
+    const auto rests = [&] (const String& report)
+    {
+        const bool slowsDownOrGoesOn = report.startsWith ("<Door:2") || report.startsWith ("<Door:3");
+        meeting.state = slowsDownOrGoesOn ? grblBusy : parseGrblState (report);
+        meeting.isCoverClosed = report.startsWith ("<Door:0");
+
+        // A reset may clear its origin, which at least every thirtieth report tells.
+        return meeting.state != grblBusy && ! (meeting.isCoverClosed && zero.hasStayed() && ! zero.getOrigin());
+    };
+
     meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, rests);
+
+    if (meeting.isCoverClosed && zero.hasStayed() && ! meeting.portFailed && ! cancel())
+    {
+        const auto origin = zero.getOrigin();
+        meeting.state = resetGrbl (talk, cancel);
+        meeting.isCoverClosed = false;
+        meeting.hasLostOrigin = origin && origin != zero.getOrigin();
+    }
 
     if (meeting.portFailed || cancel() || (meeting.state != grblIdle && meeting.state != grblAlarm))
         return meeting;
@@ -185,13 +233,19 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
     return meeting;
 }
 
-String describeGrblObstacle (int state)
+String describeGrblObstacle (const GrblMeeting& meeting)
 {
-    switch (state)
+    switch (meeting.state)
     {
-        case grblIdle: return {};
+        case grblIdle:
+            return meeting.hasLostOrigin ? "The controller has lost its work origin. Set it again, then try again."
+                                         : "";
         case grblBusy: return "The machine is at work. Try again when it has finished.";
-        case grblDoor: return "Close the device's cover, then try again.";
+        case grblDoor:
+            return meeting.isCoverClosed
+                       ? "The cover is closed, but the machine still waits. Resume or reset it there, "
+                         "then try again."
+                       : "Close the device's cover, then try again.";
         case grblAlarm:
             return "The controller is locked, as after an alarm or a restart. Home it or, if it cannot, unlock it. "
                    "Then try again.";
@@ -199,7 +253,7 @@ String describeGrblObstacle (int state)
     }
 }
 
-Update stopGrblDevice (GrblTalk& talk, LaserAction action)
+Update stopGrblDevice (GrblTalk& talk, const String& name, const String& failure)
 {
     const CancelCallback never = [] { return false; };
     bool stands = false;
@@ -208,34 +262,29 @@ Update stopGrblDevice (GrblTalk& talk, LaserAction action)
                                           [&] (const String& line) { return stands = tellsOfStandstill (line); });
 
     if (stands)
-        talk.zero.endJob();
+        talk.zero.comeToRest();
 
     // Whatever has failed: a controller that is not in laser mode keeps its beam on while it holds.
     const auto origin = talk.zero.getOrigin();
-    const bool wasReset = talk.link.write (softReset);
-    int state = grblUnknown;
+    const auto state = resetGrbl (talk, [&] { return ! portWorks; });
 
-    if (portWorks && wasReset)
-        queryUntil (talk, confirmPatienceMs, never,
-                    [&] (const String& line)
-                    {
-                        state = parseGrblState (line);
-                        return state == grblIdle || state == grblAlarm;
-                    });
+    if (state == grblUnknown)
+        return afterFailure (failure, stopNotConfirmed());
 
-    const auto name = getActionName (action);
+    const auto stoppedDark = name + " stopped and the laser is off. ";
 
     if (state == grblAlarm)
-        return endWith (name + " stopped and the laser is off. Clear the device's alarm before the next job.");
+        return endWith (failure + stoppedDark + "Clear the device's alarm before the next job.");
 
-    if (state != grblIdle)
-        return stopNotConfirmed();
-
-    auto update = stopped (name);
+    auto update = afterFailure (failure, state == grblDoor
+                                             ? endWith (stoppedDark + "Close the device's cover before the next job.")
+                                             : stopped (name));
 
     // One that was set with G92 does not outlast a reset.
     if (origin && origin != talk.zero.getOrigin())
         update.status << " It has lost its work origin: set it again before the next job.";
+    else if (failure.isEmpty() && ! talk.zero.mayHaveMoved())
+        update.status << " Do not push the head: Frame sends it back to its corner."; // the piece lies below it
 
     return update;
 }
@@ -244,11 +293,12 @@ Update KelvaneLaserFrame::stopGrblJob (const String& portText, LaserAction actio
 {
     KelvaneSerialPort port;
 
-    if (String error; ! port.openSerialPort (portText, error))
+    // Whoever else has the port open: a machine that is to be stopped comes first.
+    if (String error; ! port.openSerialPort (portText, error, true))
         return stopNotConfirmed (error);
 
     const auto link = port.makeLink ([] { return false; });
     const KelvaneLaserClock clock;
     GrblTalk talk (link, GrblZero::of (portText), clock);
-    return stopGrblDevice (talk, action);
+    return stopGrblDevice (talk, getActionName (action));
 }

@@ -47,21 +47,28 @@ private:
 struct GrblMeeting
 {
     bool portFailed = false;
-    int state = grblUnknown; // unknown: no answer
-    String identity;         // all lines that came when it was asked who it is
+    int state = grblUnknown;    // unknown: no answer
+    bool isCoverClosed = false; // and yet it waits, in the state for an open one
+    bool hasLostOrigin = false; // by the reset that has ended that
+    String identity;            // all lines that came when it was asked who it is
 };
 
 /** Asks for the state first, and sends no line to a controller that works or holds: it may be busy with a job of its
     own. It gets up to 3 s to come to rest. One that rests is asked who it is; and a beam that a killed program has left
-    on, as happens out of laser mode, is ended. */
+    on, as happens out of laser mode, is ended.
+
+    One that only waits because its cover was opened and closed is reset, if it had nothing to do before. It is never
+    told to resume: that lights a beam that was on, and carries out lines that another program has sent meanwhile. */
 GrblMeeting meetGrbl (GrblTalk&, const CancelCallback&);
 
-/** Why a controller in this state cannot start anything; empty for an idle one. */
-String describeGrblObstacle (int state);
+/** Why the controller cannot start anything; empty when it can. */
+String describeGrblObstacle (const GrblMeeting&);
 
 /** The stop sequence: a feed hold, so that the controller keeps its position; a reset, which switches the beam off and
-    drops all that is queued; then the controller's word that it stands. It takes 4 s when nothing answers. */
-KelvaneLaserFrame::Update stopGrblDevice (GrblTalk&, LaserAction);
+    drops all that is queued; then the controller's word that it stands. It takes 4 s when nothing answers.
+    @param name     of what is stopped, the first word of the record
+    @param failure  what made it necessary; empty when somebody has pressed Stop */
+KelvaneLaserFrame::Update stopGrblDevice (GrblTalk&, const String& name, const String& failure = {});
 
 namespace KelvaneLaserFrame
 {

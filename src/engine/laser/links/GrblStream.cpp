@@ -77,7 +77,7 @@ public:
         if (work())
             return finished (name);
 
-        return afterFailure (failure, stopGrblDevice (talk, program.action));
+        return stopGrblDevice (talk, isGoingBack ? name + " finished. Return to the corner" : name, failure);
     }
 
 private:
@@ -88,7 +88,7 @@ private:
             return name + " could not read from the USB port.";
 
         const auto meeting = meetGrbl (talk, cancel);
-        const auto obstacle = describeGrblObstacle (meeting.state);
+        const auto obstacle = describeGrblObstacle (meeting);
         KelvaneLaserDeviceInfo device;
 
         if (meeting.portFailed)
@@ -117,7 +117,7 @@ private:
         if (! stream ({ wayBack }))
             return false;
 
-        talk.zero.endJob();
+        talk.zero.comeToRest();
         return true;
     }
 

@@ -44,6 +44,8 @@ GrblZero& GrblZero::of (const String& portText)
 
 void GrblZero::loseSight()
 {
+    isStarted = false;
+
     if (head == Head::atWork)
         head = Head::elsewhere;
 }
@@ -51,16 +53,22 @@ void GrblZero::loseSight()
 void GrblZero::hear (const String& line)
 {
     if (isGrblBanner (line))
-        return loseSight();
+    {
+        loseSight();
+        isStarted = true;
+        return;
+    }
 
     const auto state = parseGrblState (line);
-    const auto place = readPlace (line, "Pos:");
+    const auto toldPlace = readPlace (line, "Pos:");
 
-    if (state == grblUnknown || ! place)
+    if (state == grblUnknown || ! toldPlace)
         return;
 
-    if (const auto told = readPlace (line, "WCO:"))
-        origin = told;
+    place = toldPlace;
+
+    if (const auto toldOrigin = readPlace (line, "WCO:"))
+        origin = toldOrigin;
 
     const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;
@@ -75,15 +83,17 @@ void GrblZero::hear (const String& line)
         head = Head::elsewhere;
 }
 
-void GrblZero::endJob()
+void GrblZero::comeToRest()
 {
+    restPlace = place;
+
     if (head == Head::atWork)
         head = isOnZero ? Head::onZero : Head::elsewhere;
 }
 
 bool GrblZero::takeMove()
 {
-    if (head != Head::underMovedZero)
+    if (! mayHaveMoved())
         return false;
 
     head = Head::onZero;

@@ -2,7 +2,8 @@
 
 #include "framework/core/toolkit.h"
 
-/** Whether a controller still counts from where the last frame or sheet has shown it.
+/** Whether a controller still counts from where the last frame or sheet has shown it, and whether it has begun anything
+    since it was last at rest.
 
     A controller that restarts takes the head's present place as its zero. That changes nothing while the head stands on
     the zero, as it does after each job that ended well. Anywhere else, what comes next would be burnt beside the frame,
@@ -20,10 +21,16 @@ public:
     /** Any line from the controller. */
     void hear (const String& line);
 
+    /** It has started since it was last lost from sight. Whatever it had to do before is dropped. */
+    bool hasStarted() const { return isStarted; }
+
     void beginJob() { head = Head::atWork; }
 
-    /** The head stands, and the latest report tells where. */
-    void endJob();
+    /** It has nothing left to do, and the latest report tells where the head stands. */
+    void comeToRest();
+
+    /** By the latest report, the head still stands where it came to rest. */
+    bool hasStayed() const { return place && place == restPlace; }
 
     /** Of the latest report. */
     bool isHeadOnZero() const { return isOnZero; }
@@ -31,7 +38,10 @@ public:
     /** A user's own, from which jobs count; unknown at first. */
     std::optional<Point<double>> getOrigin() const { return origin; }
 
-    /** True once for each time that it may have moved: the user is told, and brings the head back. */
+    /** The controller may count from another place than it did. */
+    bool mayHaveMoved() const { return head == Head::underMovedZero; }
+
+    /** The same, once for each time: the user is told, and brings the head back. */
     bool takeMove();
 
 private:
@@ -44,6 +54,7 @@ private:
     };
 
     Head head = Head::onZero;
-    bool isOnZero = true;
-    std::optional<Point<double>> origin; // some reports count from it; only every tenth or so tells it
+    bool isOnZero = true, isStarted = false;
+    std::optional<Point<double>> place, restPlace; // as reported
+    std::optional<Point<double>> origin;           // some reports count from it; only every tenth or so tells it
 };

@@ -14,12 +14,25 @@ String keepPlain (const String& text)
     return text.retainCharacters ("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 ._-()/")
         .substring (0, longestIdentity);
 }
+
+/** Before its endpoint. */
+String getPrefix (LaserConnection kind)
+{
+    switch (kind)
+    {
+        case usbSerial: return "USB: ";
+        case tcp: return "TCP: ";
+        case falconHttp: return "Wi-Fi / HTTP: ";
+    }
+
+    return {};
+}
 }
 
 String KelvaneLaserDeviceInfo::getLabel() const
 {
-    return (model.isEmpty() ? "USB serial" : model) + (verified ? "" : " (unverified)") + " - "
-           + (kind == LaserConnection::usbSerial ? "USB: " : "Wi-Fi / HTTP: ") + endpoint;
+    return (model.isEmpty() ? "USB serial" : model) + (verified ? "" : " (unverified)") + " - " + getPrefix (kind)
+           + endpoint;
 }
 
 String KelvaneLaserDeviceInfo::describeIdentity() const
@@ -40,7 +53,7 @@ bool parseFalconAnnouncement (const String& datagram, const String& sender, Kelv
     if (! json["devName"].toString().startsWith ("cv_laser_") || endpoint.isEmpty())
         return false;
 
-    device = { LaserConnection::falconHttp, endpoint };
+    device = { falconHttp, endpoint };
     return true;
 }
 

@@ -2,16 +2,21 @@
 
 #include "framework/core/toolkit.h"
 
-/** How a device is reached. The numbers are stored in the settings. */
-namespace LaserConnection
+/** How a device is reached. The numbers are stored in the settings. Every switch over the connections names them all,
+   so that the compiler knows what a new one lacks. */
+enum LaserConnection : int
 {
-constexpr int usbSerial = 1, tcp = 2, falconHttp = 3;
-}
+    usbSerial = 1,
+    tcp = 2, // can be chosen, but nothing runs over it
+    falconHttp = 3,
+
+    lastLaserConnection = falconHttp
+};
 
 /** A device that was found or checked. */
 struct KelvaneLaserDeviceInfo
 {
-    int kind = LaserConnection::usbSerial;
+    LaserConnection kind = usbSerial;
     String endpoint; // the path of the port, or "host:port"
     String model, firmware;
     bool verified = false; // it has answered with an identity
@@ -23,7 +28,7 @@ struct KelvaneLaserDeviceInfo
     String describeIdentity() const;
 
     bool isFalconA1C() const;
-    bool isFalconA1COnWiFi() const { return isFalconA1C() && kind == LaserConnection::falconHttp; }
+    bool isFalconA1COnWiFi() const { return isFalconA1C() && kind == falconHttp; }
 };
 
 // What devices say about themselves. Each reader leaves the record alone when it gives false, and keeps only plain

@@ -131,7 +131,7 @@ struct Search
 
     bool addIfFalcon (const String& endpoint)
     {
-        const auto check = checkLaserDevice (LaserConnection::falconHttp, endpoint, cancel);
+        const auto check = checkLaserDevice (falconHttp, endpoint, cancel);
 
         for (auto& device : check.devices)
         {
@@ -167,7 +167,7 @@ std::vector<KelvaneLaserDeviceInfo> listUsbSerialPorts (const Places& places)
     for (auto& port : findUsbSerialPorts (places.terminals))
         for (auto& adapter : adapters)
             if (port.vendor == adapter.vendor && (adapter.product == anyProduct || port.product == adapter.product))
-                devices.push_back ({ LaserConnection::usbSerial, port.path, adapter.model });
+                devices.push_back ({ usbSerial, port.path, adapter.model });
 
     return devices;
 }
@@ -190,28 +190,28 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     else if (meeting.state == grblBusy)
         error = atWorkText;
     else if (meeting.state != grblUnknown && meeting.state != grblAlarm)
-        error = describeGrblObstacle (meeting.state);
+        error = describeGrblObstacle (meeting);
 
     return meeting.identity;
 }
 
-Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback& cancel)
+Result checkLaserDevice (LaserConnection connection, const String& endpoint, const CancelCallback& cancel)
 {
-    KelvaneLaserDeviceInfo device { kind, endpoint.trim() };
-    String problem = "TCP identification is not available. For Falcon A1C, choose Falcon HTTP / Wi-Fi.";
+    KelvaneLaserDeviceInfo device { connection, endpoint.trim() };
+    String problem;
 
-    if (kind == LaserConnection::falconHttp)
+    switch (connection)
     {
-        device.endpoint = normaliseDeviceEndpoint (endpoint);
+        case usbSerial: problem = checkGrbl (device, cancel); break;
+        case tcp: problem = "TCP identification is not available. For Falcon A1C, choose Falcon HTTP / Wi-Fi."; break;
+        case falconHttp:
+            device.endpoint = normaliseDeviceEndpoint (endpoint);
 
-        if (device.endpoint.isEmpty())
-            return { {}, "Enter an IPv4 address, optionally with :port (default 8080).", true };
+            if (device.endpoint.isEmpty())
+                return { {}, "Enter an IPv4 address, optionally with :port (default 8080).", true };
 
-        problem = checkFalcon (device, cancel);
-    }
-    else if (kind == LaserConnection::usbSerial)
-    {
-        problem = checkGrbl (device, cancel);
+            problem = checkFalcon (device, cancel);
+            break;
     }
 
     if (cancel())
@@ -230,14 +230,13 @@ void discoverLaserDevices (const CancelCallback& cancel, const Report& report, c
     search.tell (search.run (typedEndpoint, places), true);
 }
 
-bool isDeviceAt (const KelvaneLaserDeviceInfo& device, int connection, const String& typedEndpoint)
+bool isDeviceAt (const KelvaneLaserDeviceInfo& device, LaserConnection connection, const String& typedEndpoint)
 {
-    const auto endpoint =
-        connection == LaserConnection::falconHttp ? normaliseDeviceEndpoint (typedEndpoint) : typedEndpoint.trim();
+    const auto endpoint = connection == falconHttp ? normaliseDeviceEndpoint (typedEndpoint) : typedEndpoint.trim();
     return device.kind == connection && device.endpoint == endpoint;
 }
 
-int findLikeliestDevice (const Result& result, int connection, const String& typedEndpoint)
+int findLikeliestDevice (const Result& result, LaserConnection connection, const String& typedEndpoint)
 {
     int best = -1, bestScore = result.finished ? 0 : 1;
 

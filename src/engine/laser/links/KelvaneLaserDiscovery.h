@@ -30,9 +30,8 @@ std::vector<KelvaneLaserDeviceInfo> listUsbSerialPorts (const Places& = {});
 /** All that the port sends when asked for its identity. */
 String requestGrblIdentity (const String& portText, const CancelCallback&, String& error);
 
-/** The result holds the device when it is verified. It is not finished when the machine is at work: check it again.
-    @param kind  a LaserConnection */
-Result checkLaserDevice (int kind, const String& endpoint, const CancelCallback&);
+/** The result holds the device when it is verified. It is not finished when the machine is at work: check it again. */
+Result checkLaserDevice (LaserConnection, const String& endpoint, const CancelCallback&);
 
 /** Lists the USB ports, checks the typed address if it is one, then listens for Falcons and checks each that announces
     itself. The last result is finished. */
@@ -40,8 +39,8 @@ void discoverLaserDevices (const CancelCallback&, const Report&, const String& t
 
 /** The device that a user most likely means: the one in the settings, else a Falcon A1C on Wi-Fi, else one that is
     verified, else, once the search is over, the first. -1 for none. */
-int findLikeliestDevice (const Result&, int connection, const String& typedEndpoint);
+int findLikeliestDevice (const Result&, LaserConnection, const String& typedEndpoint);
 
 /** Whether these settings name that device. */
-bool isDeviceAt (const KelvaneLaserDeviceInfo&, int connection, const String& typedEndpoint);
+bool isDeviceAt (const KelvaneLaserDeviceInfo&, LaserConnection, const String& typedEndpoint);
 }

@@ -7,14 +7,18 @@ namespace
 constexpr int writePatienceMs = 2000, readStepMs = 50;
 }
 
-bool KelvaneSerialPort::openSerialPort (const String& portText, String& error)
+bool KelvaneSerialPort::openSerialPort (const String& portText, String& error, bool mayShare)
 {
     using Opening = SerialPort::Opening;
 
-    switch (port.open (portText.trim()))
+    switch (port.open (portText.trim(), mayShare))
     {
         case Opening::opened: return true;
         case Opening::notAPort: error = "Enter a serial port such as /dev/ttyUSB0."; break;
+        case Opening::forbidden:
+            error = "You are not yet allowed to use serial ports. Type in a terminal: sudo adduser $USER dialout. Then "
+                    "log out and in again.";
+            break;
         case Opening::unavailable: error = "Cannot open USB port. Close other laser apps and check the cable."; break;
         case Opening::settingsUnreadable: error = "Cannot read serial settings."; break;
         case Opening::settingsRefused: error = "Cannot configure serial port."; break;

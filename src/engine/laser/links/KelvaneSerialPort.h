@@ -14,8 +14,9 @@ struct KelvaneSerialLink
 class KelvaneSerialPort
 {
 public:
-    /** The error is a sentence for the user. */
-    bool openSerialPort (const String& portText, String& error);
+    /** The error is a sentence for the user.
+        @param mayShare  also when another program has it open, which then misses answers */
+    bool openSerialPort (const String& portText, String& error, bool mayShare = false);
     void closeSerialPort() { port.close(); }
 
     bool writeSerialText (const String&);

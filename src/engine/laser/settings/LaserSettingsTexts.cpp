@@ -21,6 +21,11 @@ struct AttributeReader
     {
         field = getWholeNumber (element, name, field, lowest, highest);
     }
+
+    void operator() (const char* name, LaserConnection& field, int lowest, int highest) const
+    {
+        field = (LaserConnection) getWholeNumber (element, name, field, lowest, highest);
+    }
 };
 
 struct AttributeWriter
@@ -69,7 +74,7 @@ void visitDevice (Device& device, const Visitor& visit)
     [[maybe_unused]] auto& [profile, connection, endpoint, width, height] = device;
 
     visit ("profile", device.profile, device.falconA1C, device.genericGrbl);
-    visit ("connection", device.connection, LaserConnection::usbSerial, LaserConnection::falconHttp);
+    visit ("connection", device.connection, usbSerial, lastLaserConnection);
     visit ("endpoint", device.endpoint);
     visit ("width", device.width);
     visit ("height", device.height);

@@ -19,7 +19,7 @@ struct LaserDeviceSettings
     };
 
     int profile = falconA1C;
-    int connection = LaserConnection::usbSerial;
+    LaserConnection connection = usbSerial;
     String endpoint;
     String width { "150" }, height { "150" }; // of the bed, in millimetres as typed
 };

@@ -48,8 +48,8 @@ LaserDiscoveryWorker::Ended LaserDiscoveryWorker::serve (const Request& request,
 
     if (request.discover)
     {
-        discoverLaserDevices (cancelled, handBack,
-                              request.connection == LaserConnection::falconHttp ? request.endpoint : String(), places);
+        discoverLaserDevices (cancelled, handBack, request.connection == falconHttp ? request.endpoint : String(),
+                              places);
         return {};
     }
 

@@ -13,7 +13,7 @@ public:
     struct Request
     {
         bool discover = false; // else the endpoint is checked
-        int connection = LaserConnection::usbSerial;
+        LaserConnection connection = usbSerial;
         String endpoint;
     };
 

@@ -17,10 +17,16 @@ KelvaneFalconRequest talkToFalcon (const String& endpoint)
 
 Update stop (const LaserFrameWorker::Request& request)
 {
-    return request.connection == LaserConnection::usbSerial
-               ? stopGrblJob (request.endpoint, request.program.action)
-               : stopLateStart (talkToFalcon (request.endpoint), request.program.action,
-                                Time::getMillisecondCounterHiRes(), {});
+    switch (request.connection)
+    {
+        case usbSerial: return stopGrblJob (request.endpoint, request.program.action);
+        case tcp: break;
+        case falconHttp:
+            return stopLateStart (talkToFalcon (request.endpoint), request.program.action,
+                                  Time::getMillisecondCounterHiRes(), {});
+    }
+
+    return stopNotConfirmed();
 }
 }
 
@@ -130,9 +136,15 @@ void LaserFrameWorker::act (Request& request)
     const Report reportToOwner = [this] (const Update& latest) { report (latest); };
 
     if (request.stopOnly)
-        report (stop (request));
-    else if (request.connection == LaserConnection::usbSerial)
-        runGrblJob (request.endpoint, request.program, cancelled, reportToOwner);
-    else
-        runFalconAction (request.program, cancelled, reportToOwner, talkToFalcon (request.endpoint));
+        return report (stop (request));
+
+    switch (request.connection)
+    {
+        case usbSerial: return runGrblJob (request.endpoint, request.program, cancelled, reportToOwner);
+        case tcp: break;
+        case falconHttp:
+            return runFalconAction (request.program, cancelled, reportToOwner, talkToFalcon (request.endpoint));
+    }
+
+    report (endWith ("Lasers cannot be run over TCP. Choose another connection."));
 }

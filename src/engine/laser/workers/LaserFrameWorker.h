@@ -15,7 +15,7 @@ class LaserFrameWorker : private Thread
 public:
     struct Request
     {
-        int connection = LaserConnection::falconHttp;
+        LaserConnection connection = falconHttp;
         String endpoint;
         KelvaneGcodeProgram program;               // complete for a frame; of all else only its action counts
         bool stopOnly = false;                     // only stop that action, which ended without a confirmed stop

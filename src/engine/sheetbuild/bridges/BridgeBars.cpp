@@ -153,6 +153,19 @@ private:
             if (side.hasLength())
                 span.length = jmin (span.length, side.to - side.from);
 
+        // Edges that the bar meets at a slant are closer to each other than its sides are long.
+        if (sides[0].hasLength() && sides[1].hasLength())
+        {
+            const auto middle = (jmax (sides[0].from, sides[1].from) + jmin (sides[0].to, sides[1].to)) / 2;
+            Polygons edges (2);
+
+            for (auto& p : gap.front())
+                edges[tOf (p) < middle ? 0 : 1].push_back (p);
+
+            const auto closest = closestPointsBetween ({ edges[0] }, { edges[1] });
+            span.length = jmin (span.length, (double) pointDistanceF (closest.first, closest.second));
+        }
+
         span.start = { at (tMin, 0), u, hasMaterialAt (tMin - 0.05) };
         span.end = { at (tMax, 0), u, hasMaterialAt (tMax + 0.05) };
         return true;

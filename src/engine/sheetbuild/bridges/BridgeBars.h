@@ -24,7 +24,7 @@ struct BridgeSpan
 
     Polygons gap; // the part of the gap that the bar covers
     End start, end;
-    double length = 0; // the free length, on the shorter side of the bar
+    double length = 0; // the shortest way over the gap within the bar
     double widthMM = 0;
 };
 

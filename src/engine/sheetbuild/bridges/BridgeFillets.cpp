@@ -9,21 +9,15 @@
 
 namespace
 {
-constexpr double filletRadiusFactor = 0.75;   // radius across the bar, in bar widths
-constexpr double filletReachFactor = 1.6;     // longest reach along the bar, in radii
-constexpr double smallFilletAreaFactor = 0.6; // a part below radius x reach x this may hang free
-constexpr double freeOutlineLimit = 0.4;      // share of free outline from which on a small part does
-constexpr double thickFilletFactor = 0.75;    // thickest part, in bar widths
-constexpr double smallerFilletFactor = 0.5;   // size of the second try
-constexpr double ellipseFactor = 3.0;         // how far from the bar's end a fillet may extend
-constexpr double smallerEllipseFactor = 1.5;  // the same for the second try
+constexpr double filletRadiusFactor = 0.75;  // radius across the bar, in bar widths
+constexpr double filletReachFactor = 1.6;    // longest reach along the bar, in radii
+constexpr double reachShareOfSpan = 0.45;    // the same in lengths of the span; fillets that meet would close the cut
+constexpr double mostAlongArtwork = 0.55;    // share of a part's outline; with more it fills a cut beside the bar
+constexpr double mostAlongOtherEdge = 0.1;   // the same for all but the longest stretch; with more it closes a cut
+constexpr double smallerFilletFactor = 0.5;  // size of the second try
+constexpr double ellipseFactor = 3.0;        // how far from the bar's end a fillet may extend
+constexpr double smallerEllipseFactor = 1.5; // the same for the second try
 constexpr double smallestFillet = 0.02;
-
-struct FilletShape
-{
-    Polygons material; // what there was near the end
-    std::vector<Polygons> parts;
-};
 
 Polygons moved (const Polygons& polygons, double distance)
 {
@@ -32,8 +26,8 @@ Polygons moved (const Polygons& polygons, double distance)
 
 /** The corners at one end of a span, filled with a radius across the bar and a reach along it: the material is
     stretched along the bar until both are equal, then closed with that radius. */
-FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart, double radius,
-                             double reach, double factor)
+std::vector<Polygons> cornersAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart,
+                                        double radius, double reach, double factor)
 {
     const auto& end = atStart ? span.start : span.end;
     const auto& other = atStart ? span.end : span.start;
@@ -43,11 +37,10 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
     const auto along = (span.widthMM / 2 + reach * factor) * stretch;
     const auto window = 2 * jmax (radius, reach) + jmax (across, along / stretch) + 0.5;
 
-    FilletShape shape;
-    shape.material = unitePolygons (sheet.clipAround (e, window));
+    const auto material = unitePolygons (sheet.clipAround (e, window));
 
-    if (shape.material.empty())
-        return shape;
+    if (material.empty())
+        return {};
 
     const auto toFrame = [&] (PolygonPoint p)
     {
@@ -85,7 +78,7 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         return PolygonClipper (polygons).clip (-w, -h, w, h);
     };
 
-    const auto grown = near (moved (near (map (shape.material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
+    const auto grown = near (moved (near (map (material, toFrame), 2 * radius + 0.3), radius), radius + 0.2);
     auto filled = clipperBoolean (ClipType::Intersection, moveOutlines (grown, -(radius + 0.01), true), { ellipse },
                                   FillRule::Positive);
 
@@ -97,8 +90,7 @@ FilletShape filletAtSpanEnd (const PolygonClipper& sheet, const BridgeSpan& span
         filled = intersectPolygons (filled, { { { left, -far }, { right, -far }, { right, far }, { left, far } } });
     }
 
-    shape.parts = combineIntoPieces (ClipType::Difference, map (filled, fromFrame), shape.material);
-    return shape;
+    return combineIntoPieces (ClipType::Difference, map (filled, fromFrame), material);
 }
 
 bool isThickerThan (const Polygons& polygons, double thickness)
@@ -117,78 +109,61 @@ bool filletTouchesSpan (const BridgeSpan& span, const Polygons& part)
     return closest.found() && pointDistanceF (closest.first, closest.second) <= 0.05f;
 }
 
-/** The share of the outline that has no material just outside it. */
-double freeOutlineShare (const Polygon& polygon, const EdgeTree& material)
+/** Whether a part lies in a narrow cut. What fills a corner between a bar and the artwork touches that on one side. */
+bool closesCut (const Polygon& part, const EdgeTree& artwork)
 {
-    const auto outwards = signedArea (polygon) > 0 ? 0.03 : -0.03;
-    double total = 0, free = 0;
+    constexpr double touching = 0.01;
+    double total = 0, along = 0, stretch = 0, longest = 0;
 
-    for (size_t i = 0; i < polygon.size(); ++i)
+    // Twice round, as a stretch may begin before the first point.
+    for (size_t i = 0; i < 2 * part.size(); ++i)
     {
-        const auto a = polygon[i], b = polygon[i + 1 < polygon.size() ? i + 1 : 0];
-        const auto dx = b.x - a.x, dy = b.y - a.y, length = std::sqrt (dx * dx + dy * dy);
-
-        if (length < 1.0e-9)
-            continue;
-
-        const auto probes = jmax (1, (int) std::ceil (length / 0.05));
-
-        for (int j = 0; j < probes; ++j)
-        {
-            const auto t = (j + 0.5) / probes;
-            const auto x = a.x + t * dx + outwards * dy / length, y = a.y + t * dy - outwards * dx / length;
-            total += length / probes;
-
-            if (! material.contains ({ x, y }))
-                free += length / probes;
-        }
+        const auto a = part[i % part.size()], b = part[(i + 1) % part.size()];
+        const auto length = std::sqrt (squaredDistanceBetween (a, b));
+        const bool isAlong = artwork.isWithin ((a + b) * 0.5, touching);
+        total += length / 2;
+        along += isAlong ? length / 2 : 0;
+        stretch = isAlong ? stretch + length : 0;
+        longest = jmax (longest, stretch);
     }
 
-    return total > 0 ? free / total : 1.0;
+    return along > mostAlongArtwork * total || along - longest > mostAlongOtherEdge * total;
 }
 
 /** The fillets at one end of a span. */
-Polygons filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool atStart)
+Polygons filletsAtEnd (const PolygonClipper& sheet, const EdgeTree& artwork, const BridgeSpan& span, bool atStart)
 {
     constexpr double overlap = 0.01; // so that uniting leaves no hairline gaps
-    const auto radius = span.widthMM * filletRadiusFactor;
-    const auto reach = jmin (span.length / 2, radius * filletReachFactor);
+    const auto widest = span.widthMM * filletRadiusFactor;
+    const auto reach = jmin (span.length * reachShareOfSpan, widest * filletReachFactor);
+    const auto radius = jmin (widest, reach);
 
-    if (radius < smallestFillet || reach < smallestFillet || ! (atStart ? span.start : span.end).anchored)
+    if (radius < smallestFillet || ! (atStart ? span.start : span.end).anchored)
         return {};
 
-    const auto thickest = span.widthMM * thickFilletFactor;
-    const auto first = filletAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor);
+    const auto roundsCorner = [&] (const Polygons& part)
+    { return ! isThickerThan (part, radius) && ! closesCut (part.front(), artwork); };
 
-    if (first.parts.empty())
-        return {};
-
-    const EdgeTree material (first.material);
-    std::optional<FilletShape> smaller;
+    std::optional<Polygons> smaller;
     Polygons fillets;
 
-    for (auto& part : first.parts)
+    for (auto& part : cornersAtSpanEnd (sheet, span, atStart, radius, reach, ellipseFactor))
     {
         if (! filletTouchesSpan (span, part))
             continue;
 
-        const auto hangsFree = reach < radius
-                               && radius * smallFilletAreaFactor * reach > std::abs (signedArea (part.front()))
-                               && freeOutlineShare (part.front(), material) >= freeOutlineLimit;
-
-        if (! hangsFree && ! isThickerThan (part, thickest))
+        if (roundsCorner (part))
         {
             fillets.insert (fillets.end(), part.begin(), part.end());
             continue;
         }
 
         if (! smaller)
-            smaller = reach < radius ? filletAtSpanEnd (sheet, span, atStart, reach, reach, smallerEllipseFactor)
-                                     : filletAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
-                                                        reach * smallerFilletFactor, smallerEllipseFactor);
+            smaller = joinPieces (cornersAtSpanEnd (sheet, span, atStart, radius * smallerFilletFactor,
+                                                    reach * smallerFilletFactor, smallerEllipseFactor));
 
-        for (auto& smallPart : combineIntoPieces (ClipType::Intersection, joinPieces (smaller->parts), part))
-            if (filletTouchesSpan (span, smallPart) && ! isThickerThan (smallPart, thickest))
+        for (auto& smallPart : combineIntoPieces (ClipType::Intersection, *smaller, part))
+            if (filletTouchesSpan (span, smallPart) && roundsCorner (smallPart))
                 fillets.insert (fillets.end(), smallPart.begin(), smallPart.end());
     }
 
@@ -196,8 +171,8 @@ Polygons filletsAtEnd (const PolygonClipper& sheet, const BridgeSpan& span, bool
 }
 }
 
-void buildBridgeFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, double bridgeMM,
-                         const CancelCallback& cancelled)
+void buildBridgeFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, const Polygons& materialOfBars,
+                         double bridgeMM, const CancelCallback& cancelled)
 {
     if (bridgeMM * filletRadiusFactor < smallestFillet)
         return;
@@ -217,11 +192,14 @@ void buildBridgeFillets (std::vector<BridgeBar>& bars, const Polygons& sheet, do
             for (const bool atStart : { true, false })
                 ends.push_back ({ bar, span, atStart });
 
-    const PolygonClipper clipper (sheet);
+    auto withBars = materialOfBars;
+    withBars.insert (withBars.end(), sheet.begin(), sheet.end());
+    const PolygonClipper clipper (withBars);
+    const EdgeTree artwork (sheet);
     SharedCancel cancel (cancelled);
 
-    SharedCancel::forEach (ends.size(),
-                           [&] (size_t i) { ends[i].fillets = filletsAtEnd (clipper, ends[i].span, ends[i].atStart); });
+    SharedCancel::forEach (ends.size(), [&] (size_t i)
+                           { ends[i].fillets = filletsAtEnd (clipper, artwork, ends[i].span, ends[i].atStart); });
 
     for (auto& end : ends)
         end.bar.material.insert (end.bar.material.end(), end.fillets.begin(), end.fillets.end());

@@ -343,8 +343,17 @@ bool comesApart (const Polygons& sheet, const Polygons& weakPlaces, const Cancel
 
 std::vector<Polygons> cutOff (const Polygons& sheet, const Polygons& weakPlaces)
 {
-    auto pieces = weakPlaces.empty() ? sortIntoPieces (sheet, narrowestMM)
-                                     : combineIntoPieces (ClipType::Difference, sheet, weakPlaces, narrowestMM);
+    std::vector<Polygons> pieces;
+
+    if (weakPlaces.empty())
+    {
+        pieces = sortIntoPieces (sheet, narrowestMM);
+    }
+    else
+    {
+        pieces = combineIntoPieces (ClipType::Difference, sheet, weakPlaces, narrowestMM);
+        separateOutlines (pieces, narrowestMM);
+    }
 
     const auto burnsAway = [] (const Polygons& piece)
     {

@@ -308,6 +308,7 @@ Polygons outermostContours (const Polygons& polygons, FillRule rule)
 void separateOutlines (std::vector<Polygons>& pieces, double narrowest)
 {
     constexpr double crumbArea = 0.05;
+    const auto count = pieces.size();
 
     for (size_t i = 0; i < pieces.size(); ++i)
         for (int round = 1; round <= 3; ++round)
@@ -325,4 +326,11 @@ void separateOutlines (std::vector<Polygons>& pieces, double narrowest)
 
             pieces[i] = parts.empty() ? Polygons() : std::move (parts.front());
         }
+
+    pieces.erase (std::remove_if (pieces.begin(), pieces.end(), [] (auto& piece) { return piece.empty(); }),
+                  pieces.end());
+
+    if (pieces.size() > count)
+        std::stable_sort (pieces.begin(), pieces.end(),
+                          [] (auto& a, auto& b) { return signedArea (a.front()) > signedArea (b.front()); });
 }

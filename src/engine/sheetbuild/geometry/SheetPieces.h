@@ -29,5 +29,5 @@ Polygons outermostContours (const Polygons&, FillRule);
 
 /** Takes the outlines of pieces apart where they cross, which the rounding of a boolean operation can make them do
    where they run close: a tiny square of material is set there. What only such a crossing held becomes a piece of its
-   own, the last in the list. Crumbs of a mean width below the limit go. */
+   own. Crumbs of a mean width below the limit go. */
 void separateOutlines (std::vector<Polygons>& pieces, double narrowestMM);

@@ -1,5 +1,10 @@
 #include "framework/appframe/document/SxUndo.h"
 
+namespace
+{
+constexpr auto trialKey = "isTrial";
+}
+
 SxUndo::SxUndo() { clear(); }
 SxUndo::~SxUndo() = default;
 
@@ -20,6 +25,18 @@ void SxUndo::pushState (SxPropertySet snapshot)
 
     newest = position;
     snapshots[(size_t) position] = std::move (snapshot);
+}
+
+void SxUndo::markAsTrial()
+{
+    if (position >= 0)
+        snapshots[(size_t) position].setIntValue (trialKey, 1);
+}
+
+void SxUndo::leaveTrial()
+{
+    if (position > 0 && snapshots[(size_t) position].containsKey (trialKey))
+        --position;
 }
 
 SxPropertySet* SxUndo::stepBack()

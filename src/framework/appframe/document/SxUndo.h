@@ -19,6 +19,12 @@ public:
     /** Makes the state the current one; states that could still have been redone are gone. */
     void pushState (SxPropertySet snapshot);
 
+    /** The current state is one of several that are tried one after another, of which the history keeps the last. */
+    void markAsTrial();
+
+    /** Lets the next state take the place of the current one if that is a trial. */
+    void leaveTrial();
+
     /** One state back or forward. Null when there is none to restore. */
     SxPropertySet* stepBack();
     SxPropertySet* stepForward();

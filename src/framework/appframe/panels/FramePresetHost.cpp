@@ -40,8 +40,9 @@ String FramePresetHost::getActiveEffectDefaultName() const
 
 Image FramePresetHost::readThumbnail (const File& file) const { return readContainerThumbnail (file); }
 void FramePresetHost::showSavePresetDialog() { frame.showSavePresetDialog(); }
+void FramePresetHost::offerNewDocument() { frame.newProjectWithPrompt(); }
 
-void FramePresetHost::confirm (const String& title, const String& text, std::function<void()> confirmed)
+void FramePresetHost::confirm (const String& title, const String& text, std::function<void()> confirmed) const
 {
     AppDialogs::get().ask (title, text, false,
                            [asker = Component::SafePointer<GenericAppComponent> (&frame), confirmed] (int answer)
@@ -57,6 +58,7 @@ void FramePresetHost::confirm (const String& title, const String& text, std::fun
                            });
 }
 
+bool FramePresetHost::canRestorePreset (const File& file) const { return frame.canRestorePreset (file); }
 void FramePresetHost::showActivityContainer (const String& message) { frame.showActivityContainer (message); }
 void FramePresetHost::removeActivityContainer() { frame.removeActivityContainer(); }
 void FramePresetHost::openProjectWithPrompt (const File& file) { frame.openProjectWithPrompt (file); }

@@ -22,7 +22,9 @@ public:
     String getActiveEffectDefaultName() const override;
     Image readThumbnail (const File&) const override;
     void showSavePresetDialog() override;
-    void confirm (const String& title, const String& text, std::function<void()> confirmed) override;
+    void offerNewDocument() override;
+    void confirm (const String& title, const String& text, std::function<void()> confirmed) const override;
+    bool canRestorePreset (const File&) const override;
     void showActivityContainer (const String& message) override;
     void removeActivityContainer() override;
     void openProjectWithPrompt (const File&) override;

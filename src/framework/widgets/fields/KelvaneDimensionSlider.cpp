@@ -1,5 +1,6 @@
 #include "framework/widgets/fields/KelvaneDimensionSlider.h"
 
+#include "framework/core/TypedLength.h"
 #include "framework/widgets/base/RelativeBounds.h"
 
 KelvaneDimensionSlider::KelvaneDimensionSlider (const String& name, const String& captionText)
@@ -16,4 +17,16 @@ KelvaneDimensionSlider::KelvaneDimensionSlider (const String& name, const String
     slider->addListener (this);
     addAndMakeVisible (slider);
     setRelativeBounds (*slider, "5, 10, left + parent.width - 5, top + 34");
+}
+
+double KelvaneDimensionSlider::ValueSlider::getValueFromText (const String& text)
+{
+    const auto unit = getTextValueSuffix().trim();
+
+    if (unit != "mm" && unit != "in")
+        return SxSliderBase::getValueFromText (text);
+
+    const double unitMM = unit == "in" ? 25.4 : 1;
+    const auto lengthMM = readTypedLength (text, unitMM);
+    return lengthMM ? *lengthMM / unitMM : getValue(); // what is no length leaves the value as it is
 }

@@ -7,7 +7,8 @@
 class KelvaneDimensionSlider : public SxLabelSlider
 {
 public:
-    /** Shows and reads the plain value, never percentages. */
+    /** Shows and reads the plain value, never percentages. In one that shows millimetres or inches, lengths may be
+       typed in either. */
     class ValueSlider : public SxSliderBase
     {
     public:
@@ -15,6 +16,7 @@ public:
 
         bool showsPercentages() const override { return false; }
         String getTextFromValue (double value) override { return Slider::getTextFromValue (value); }
+        double getValueFromText (const String&) override;
     };
 
     KelvaneDimensionSlider (const String& name, const String& captionText);

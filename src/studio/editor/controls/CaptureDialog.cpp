@@ -1,5 +1,6 @@
 #include "studio/editor/controls/CaptureDialog.h"
 
+#include "framework/appframe/SaveKey.h"
 #include "framework/core/Numbers.h"
 #include "framework/widgets/buttons/SxThreeImageButton.h"
 #include "framework/widgets/fields/KelvaneTextEditor.h"
@@ -129,6 +130,8 @@ bool KelvaneDesignEditor::CaptureDialog::keyPressed (const KeyPress& key)
         save();
     else if (key.isKeyCode (KeyPress::escapeKey))
         editor.closeCaptureDialog();
+    else if (isSaveKey (key))
+        editor.showStatus (explainSaveKey ("Save Shape", "shape"));
     else
         return false;
 

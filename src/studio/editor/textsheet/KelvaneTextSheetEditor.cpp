@@ -1,5 +1,6 @@
 #include "studio/editor/textsheet/KelvaneTextSheetEditor.h"
 
+#include "framework/appframe/SaveKey.h"
 #include "framework/appframe/threads/KelvaneActivity.h"
 #include "framework/widgets/panels/SxScroller.h"
 #include "studio/editor/controls/KelvaneSupportCombo.h"
@@ -84,6 +85,8 @@ bool KelvaneTextSheetEditor::keyPressed (const KeyPress& key)
 
     if (key == KeyPress::escapeKey)
         close (false);
+    else if (isSaveKey (key))
+        status->setText (explainSaveKey ("Apply", "sheet"), dontSendNotification);
     else if (text->hasKeyboardFocus (true) || canvas->isPressed())
         return false;
     else if (isUndoKey)

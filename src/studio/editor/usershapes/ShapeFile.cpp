@@ -46,6 +46,9 @@ void readPicture (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
 {
     int width = 0, height = 0;
 
+    if (! isKnownPictureFormat (data))
+        throw Error (otherPictureFormat);
+
     if (! readImageHeaderSize (data, width, height))
         throw Error ("Damaged or unrecognized image header.");
 

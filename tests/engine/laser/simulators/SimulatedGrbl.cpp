@@ -20,6 +20,8 @@ void SimulatedGrbl::receive (const std::string& bytes)
             mode = Mode::hold, brakingLeftMs = planner.empty() ? 0 : brakingMs;
         else if (byte == '!')
             continue;
+        else if (byte == '~')
+            pressResume();
         else if (bytesToLose > 0)
             --bytesToLose;
         else if (buffer.size() < bufferBytes)
@@ -44,6 +46,9 @@ void SimulatedGrbl::tick()
     if (bootingMs > 0 && --bootingMs == 0)
         restart();
 
+    if (coverUnseenMs > 0 && --coverUnseenMs == 0 && isCoverOpen)
+        mode = Mode::door;
+
     if (dwellLeftMs > 0)
         --dwellLeftMs;
     else if (mode == Mode::ready || mode == Mode::alarm)
@@ -64,7 +69,7 @@ void SimulatedGrbl::tick()
 
 bool SimulatedGrbl::isBeamOn() const
 {
-    return spindleOn && power > 0 && (! laserMode || (isMoving() && ! planner.front().isRapid));
+    return mode != Mode::door && spindleOn && power > 0 && (! laserMode || (isMoving() && ! planner.front().isRapid));
 }
 
 void SimulatedGrbl::moveHead()
@@ -249,7 +254,8 @@ void SimulatedGrbl::reset()
 void SimulatedGrbl::restart()
 {
     dropAllWork();
-    mode = isCoverOpen ? Mode::door : Mode::ready;
+    mode = Mode::ready;
+    coverUnseenMs = unseenMs;
     reports = 0;
     say ("\r\n" + banner);
 }
@@ -267,12 +273,11 @@ void SimulatedGrbl::openCover()
     isCoverOpen = true;
     mode = Mode::door;
     brakingLeftMs = planner.empty() ? 0 : brakingMs;
-    spindleOn = false;
 }
 
 void SimulatedGrbl::pressResume()
 {
-    if (mode == Mode::hold)
+    if (mode == Mode::hold || (mode == Mode::door && ! isCoverOpen))
         mode = Mode::ready;
 }
 

@@ -14,7 +14,7 @@ class SimulatedGrbl
 {
 public:
     static constexpr size_t bufferBytes = 128, plannerMoves = 15;
-    static constexpr int brakingMs = 80, resettingMs = 5;
+    static constexpr int brakingMs = 80, resettingMs = 5, unseenMs = 300;
 
     void receive (const std::string& bytes);
     std::string takeOutput() { return std::exchange (output, {}); }
@@ -27,7 +27,7 @@ public:
     void restart();
     void hitLimitSwitch();
     void openCover();
-    void closeCover() { isCoverOpen = false; }
+    void closeCover() { isCoverOpen = false; } // it waits until it is told to resume
     void pressHold() { receive ("!"); }
     void pressResume();
 
@@ -97,6 +97,7 @@ private:
     std::deque<Move> planner;
     Mode mode = Mode::ready;
     int brakingLeftMs = 0, resettingLeftMs = 0, dwellLeftMs = 0;
+    int coverUnseenMs = 0; // until it looks at its cover after a start
     bool isCoverOpen = false;
     bool spindleOn = false;
     int reports = 0;
