@@ -116,9 +116,14 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
         if (artOutline.isEmpty() || sheetPathsArea (artOutline) < 0.01)
             return false;
 
+        // Where the target was cut to the source's shape, a hair's breadth lies between them: the laser would follow
+        // it.
+        const bool isInlay = std::any_of (design.items.begin(), design.items.end(),
+                                          [] (const KelvaneDesignItem& item) { return item.generated == 3; });
         auto merged = design;
-        merged.items.push_back (makeItem (artOutline, transformed (built.engraving, sourceToTarget)));
-        const auto movedItems = moveItems (source.design, unitMap);
+        merged.items.push_back (makeItem (isInlay ? offsetPath (artOutline, 0.05) : artOutline,
+                                          transformed (built.engraving, sourceToTarget)));
+        const auto movedItems = isInlay ? std::vector<KelvaneDesignItem>() : moveItems (source.design, unitMap);
 
         if (! movedItems.empty())
         {

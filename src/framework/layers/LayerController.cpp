@@ -9,6 +9,7 @@
 #include "framework/layers/LayerSelectionListener.h"
 #include "framework/layers/SubLayer.h"
 #include "framework/widgets/base/RelativeBounds.h"
+#include "framework/widgets/buttons/SingleClickButton.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 #include "framework/widgets/fields/SxLabel.h"
 #include "framework/widgets/fields/SxPopoverComboBox.h"
@@ -68,10 +69,9 @@ LayerController::~LayerController()
 
 // Building
 
-static SxImageButton* addBarButton (Component& parent, const char* name, const String& picture, const char* tooltip,
-                                    const char* bounds, Button::Listener* listener)
+static SxImageButton* addBarButton (Component& parent, SxImageButton* button, const String& picture,
+                                    const char* tooltip, const char* bounds, Button::Listener* listener)
 {
-    auto* button = new SxImageButton (name);
     const Image normal = getInterfaceImage (picture), down = getInterfaceImage (picture + "_down");
     button->setImages (false, true, true, normal, 1.0f, {}, normal, 0.8f, {}, down, 1.0f, {});
     button->setTooltip (tooltip);
@@ -106,12 +106,13 @@ void LayerController::buildContent()
     addAndMakeVisible (title);
 
     // The two sheets of the duplicate picture fill their square, the other signs do not.
-    addLayerButton = addBarButton (*this, "addLayerButton", "tool_M_add", "Add Layer",
+    addLayerButton = addBarButton (*this, new SxImageButton ("addLayerButton"), "tool_M_add", "Add Layer",
                                    "parent.width - 92, 0, left + 28, top + 35", this);
-    duplicateLayerButton = addBarButton (*this, "duplicateLayerButton", "tool_M_layer_duplicate", "Duplicate Layer",
-                                         "parent.width - 58, 4, left + 20, top + 27", this);
-    removeLayerButton = addBarButton (*this, "removeLayerButton", "tool_M_delete", "Delete Layer",
-                                      "parent.width - 32, 0, left + 28, top + 35", this);
+    duplicateLayerButton = addBarButton (*this, new SxImageButton ("duplicateLayerButton"), "tool_M_layer_duplicate",
+                                         "Duplicate Layer", "parent.width - 58, 4, left + 20, top + 27", this);
+    removeLayerButton =
+        addBarButton (*this, new SingleClickButton<SxImageButton> ("removeLayerButton"), "tool_M_delete",
+                      "Delete Layer", "parent.width - 32, 0, left + 28, top + 35", this);
 
     scroller = new SxScroller ("layerControllerScroller");
     scroller->dragScrollEnabled = false;

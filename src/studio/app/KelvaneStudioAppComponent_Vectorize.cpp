@@ -44,7 +44,9 @@ void KelvaneStudioAppComponent::vectorizePicture (const File& file)
         return;
 
     openVectorizeWizard (nullptr);
-    vectorizeWizard->loadImageFile (file);
+
+    if (vectorizeWizard != nullptr && vectorizeWizard->isVisible())
+        vectorizeWizard->loadImageFile (file);
 }
 
 void KelvaneStudioAppComponent::applyVectorizeResult (const KelvaneTraceResult& result,

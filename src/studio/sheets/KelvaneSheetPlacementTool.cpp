@@ -327,12 +327,14 @@ int KelvaneSheetPlacementTool::findPressMode (SxFunItem& item, const SxPoint& pl
     }
 
     const float toCentre = distanceTo (documentView->imageToView (item.center));
-    distances.centre = toCentre; // counts as a handle: side handles may lie over the middle of a flat item
+    distances.centre = PlacementHandles::isSmall (*documentView, item) ? toCentre : outOfReach;
 
-    // An icon reaches further than it is drawn, but not over what shows of the disc in the middle.
-    for (auto& toIcon : distances.icons)
-        if (toCentre <= discSize / 2 && toIcon > iconSize / 2)
-            toIcon = outOfReach;
+    // The disc in the middle moves the item, whatever else reaches over it.
+    if (! item.locked && toCentre <= discSize / 2)
+    {
+        pressPoint = place - item.center;
+        return movePress;
+    }
 
     distances.knob = simpleCorners ? outOfReach : distanceTo (getRotationHandlePosition (item));
     distances.nearest = std::min ({ distances.corners[0], distances.corners[1], distances.corners[2],
@@ -668,14 +670,14 @@ void KelvaneSheetPlacementTool::paintSelectedItem (Graphics& g, const SxFunItem&
     if (! simpleCorners)
         PlacementHandles::drawKnob (g, *documentView, item, PlacementHandles::normalColour);
 
-    // Where an icon and the disc in the middle meet, a press means the icon.
-    PlacementHandles::drawDisc (g, documentView->imageToView (item.center), discSize, colour);
     paintIcons (g, item);
     PlacementHandles::drawCorners (g, *documentView, item, colour);
 
     for (int side = 0; side < 4; ++side)
         if (isSideHandleShown (item, side))
             PlacementHandles::drawDisc (g, getSideHandlePosition (item, side), discSize, colour);
+
+    PlacementHandles::drawDisc (g, documentView->imageToView (item.center), discSize, colour);
 }
 
 void KelvaneSheetPlacementTool::paintIcons (Graphics& g, const SxFunItem& item)

@@ -45,9 +45,8 @@ public:
         wait; messages, timers and painting go on meanwhile. */
     virtual void runBehindSpinner (const String& title, std::function<void()> job);
 
-    /** Does what still waits, such as the moves of arrow keys, and draws the result, before something is done to a
-       sheet or opened for it, or with null for a new one. False when the sheet is gone afterwards: what waited may have
-        deleted it. */
+    /** Does what still waits, and draws the result, before something is done to a sheet or opened for it, or with null
+        for a new one. False when that has deleted the sheet, or brought up a message that has to be read first. */
     virtual bool finishEditsBefore (KelvaneEffect* sheetOrNull) { return true; }
 
     virtual void openDesignEditor (KelvaneEffect*) = 0;

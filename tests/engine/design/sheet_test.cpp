@@ -283,6 +283,23 @@ TEST_F (Merge, MakesOneItemWhenTheItemsWouldCutIntoTheTarget)
     EXPECT_EQ (target.design.textSheet.setAsideBridges.size(), 1u);
 }
 
+TEST_F (Merge, LeavesNoSlitWhereTheSourceWasCutOut)
+{
+    target.design.items = { makeItem (rectangle, { 20, 20, 60, 60 }, false) };
+    source.design.items.pop_back();
+    auto nearer = source.design;
+    nearer.items = { makeItem (rectangle, { 45, 10, 10, 80 }, false) };
+    std::vector<SceneSheetSnapshot> stack { { target.design }, { source.design }, { nearer }, { makeSheet ({}) } };
+    simplifySheetStack (stack, SceneOperation::subtractLayerInFront);
+    target.design = stack[0].design;
+    source.design = stack[1].design;
+
+    EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
+    const auto open = subtractPaths (box (20, 20, 60, 60), outlineOf (target.design));
+    EXPECT_NEAR (sheetPathsArea (subtractPaths (open, box (44.9f, 20, 10.2f, 60))), 0, 0.01);
+    EXPECT_TRUE (open.contains (50, 50)); // for the sheet that is in front now
+}
+
 TEST_F (Merge, FollowsThePlaceOnThePage)
 {
     // The source lies turned by a quarter on the right half of the page.

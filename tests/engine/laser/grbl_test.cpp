@@ -106,9 +106,10 @@ StringArray listCommands (const KelvaneGcodeProgram& program)
 }
 
 const String finishedText = "Sheet finished. Device is idle.", stoppedText = "Sheet stopped. Device is idle.";
-const String pressedText = stoppedText + doNotPushText;
+const String stoppedInPlaceText = stoppedText + doNotPushText;
 const String coverText = "The device's cover was opened. Sheet stopped and the laser is off. Close the device's cover "
-                         "before the next job.";
+                         "before the next job."
+                         + doNotPushText;
 const String recoveredText = "Sheet recovered the USB link and is continuing.";
 constexpr int firstMomentMs = 250, moments = 50;
 
@@ -151,7 +152,7 @@ struct Cause
 // An error is seen only when the controller comes to the next line, after the moves it has planned: up to 2.8 s here.
 // Silence is noticed after 10 s, and the hold is then awaited for 1.5 s.
 const Cause causes[] = {
-    { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, pressedText },
+    { "Stop", [] (Bench& b) { b.cancelled = true; }, 200, stoppedInPlaceText },
     { "Error", [] (Bench& b) { b.device.rejectsNextLine = true; }, 3000,
       "Sheet was rejected by the device (error:20). " },
     { "Alarm", [] (Bench& b) { b.device.hitLimitSwitch(); }, 0,
@@ -261,7 +262,7 @@ TEST (GrblStream, StopsAfterEveryLineOfAJob)
         const bool isGoingBack = stopAt == listCommands (program).size() - 1;
         EXPECT_EQ (bench.run (program).status,
                    isGoingBack ? "Sheet finished. Return to the corner stopped. Device is idle." + doNotPushText
-                               : pressedText)
+                               : stoppedInPlaceText)
             << stopAt;
         bench.pass (3000);
         EXPECT_LE (bench.device.lastBeamMs, stopMs + 200) << stopAt;
@@ -278,7 +279,7 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         bench.eventMs = 3000;
         bench.event = [] (Bench& b) { b.cancelled = true; };
         EXPECT_EQ (bench.run (build (makeSmallJob())).status,
-                   isStored ? pressedText
+                   isStored ? stoppedInPlaceText
                             : stoppedText + " It has lost its work origin: set it again before the next job.");
     }
 }
@@ -318,7 +319,7 @@ TEST (GrblStream, APulledCableIsNeverCalledAStopAndASecondTryEndsTheBeam)
             }
 
             bench.readsFail = bench.writesFail = false;
-            EXPECT_EQ (bench.stop().status, pressedText);
+            EXPECT_EQ (bench.stop().status, stoppedInPlaceText);
             EXPECT_FALSE (bench.device.isBeamOn());
         });
 
@@ -352,7 +353,7 @@ TEST (GrblCover, MayBeOpenedBetweenSheetsAndEndsOneForGood)
 
     bench.eventMs = bench.device.nowMs + 2000;
     bench.event = [] (Bench& b) { b.device.openCover(), b.device.closeCover(); };
-    EXPECT_EQ (run(), "The device's cover was opened. " + stoppedText);
+    EXPECT_EQ (run(), "The device's cover was opened. " + stoppedInPlaceText);
 
     bench.eventMs = bench.device.nowMs + 2000;
     bench.event = [&] (Bench& b) { b.device.openCover(), burntMM = b.device.burntMM; };
@@ -398,14 +399,31 @@ TEST (GrblCover, AJobOfTheMachinesOwnWaitsThereUntouched)
     }
 }
 
+TEST (GrblCover, MayBeOpenWhenThePortIsFirstOpened)
+{
+    Bench bench;
+    bench.device.bootingMs = 1000;
+    bench.eventMs = 1001;
+    bench.event = [] (Bench& b) { b.device.openCover(); };
+    EXPECT_EQ (bench.run (buildFrame()).status, "Close the device's cover, then try again.");
+    bench.device.closeCover();
+    bench.records.clear();
+    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+}
+
 TEST (GrblCover, TellsWhenClosingItHasClearedTheOrigin)
 {
     for (bool isStored : { true, false })
     {
         Bench bench;
-        bench.device.origin = { 5, 3 };
-        bench.device.isOriginStored = isStored;
         EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
+
+        // Another program sets one, and hears of it.
+        bench.device.origin = { 5, 3 };
+        bench.device.tellsMachinePlace = true;
+        bench.device.isOriginStored = isStored;
+        bench.device.receive ("??????????");
+        bench.device.takeOutput();
 
         bench.device.openCover();
         bench.device.closeCover();
@@ -456,7 +474,7 @@ TEST (GrblStream, ALinkThatKeepsLosingIsGivenUp)
     bench.device.laserMode = false;
     bench.device.oksToLose = 1000;
     EXPECT_EQ (bench.run (build (makeSmallJob())).status,
-               "Sheet went idle before the job finished - the USB link lost data. " + stoppedText);
+               "Sheet went idle before the job finished - the USB link lost data. " + stoppedInPlaceText);
     EXPECT_EQ (bench.count (recoveredText), 8);
     EXPECT_FALSE (bench.device.isBeamOn());
 }
@@ -501,11 +519,12 @@ TEST (GrblStream, TimeLimits)
 {
     Bench frame;
     frame.device.speedUp = 0.001;
-    EXPECT_EQ (frame.run (buildFrame()).status, "Frame exceeded the time limit. Frame stopped. Device is idle.");
+    EXPECT_EQ (frame.run (buildFrame()).status,
+               "Frame exceeded the time limit. Frame stopped. Device is idle." + doNotPushText);
     EXPECT_NEAR (frame.device.nowMs, 180500, 500);
 
     for (auto [jumpMs, status] : { std::pair { 86385000, finishedText },
-                                   std::pair { 86400000, "Sheet exceeded the time limit. " + stoppedText } })
+                                   std::pair { 86400000, "Sheet exceeded the time limit. " + stoppedInPlaceText } })
     {
         // In a pause that an answer follows, or the jump would be silence.
         Bench sheet;
@@ -660,6 +679,9 @@ TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
         { "a stop, then a restart", { "begin", held, "end", banner, elsewhere, "open", banner, onZero }, true },
         { "the same unseen", { "begin", held, "end", banner, elsewhere, "open", onZero }, true },
         { "a restart within a job", { "begin", elsewhere, banner, onZero, "end", "open", onZero }, true },
+        { "the same under an open cover",
+          { "begin", elsewhere, banner, "<Door:1|MPos:0.000,0.000,0.000|FS:0,0>" },
+          true },
         { "a pulled cable just after the start", { "begin", onZero, "open", onZero }, true },
         { "another program's doing, then a restart",
           { "begin", onZero, "end", "open", elsewhere, "open", onZero },

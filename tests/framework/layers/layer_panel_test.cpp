@@ -46,7 +46,7 @@ public:
     Layer* heard = nullptr;
 };
 
-MouseEvent mouse (Component& component, Point<int> pressed, Point<int> position, int modifiers = 0)
+MouseEvent mouse (Component& component, Point<int> pressed, Point<int> position, int modifiers = 0, int clicks = 1)
 {
     const Time now = Time::getCurrentTime();
     return { Desktop::getInstance().getMainMouseSource(),
@@ -62,7 +62,7 @@ MouseEvent mouse (Component& component, Point<int> pressed, Point<int> position,
              now,
              pressed.toFloat(),
              now,
-             1,
+             clicks,
              pressed != position };
 }
 
@@ -162,6 +162,20 @@ TEST_F (LayerPanelTest, SelectsByClick)
     EXPECT_EQ (document.shown.size(), answers);
     runFor (20);
     EXPECT_EQ (document.shown.size(), answers + 1);
+}
+
+TEST_F (LayerPanelTest, DeletesOneSheetWithADoubleClick)
+{
+    click (row ("three"));
+    Component& button = *panel.removeLayerButton;
+
+    for (int clicks : { 1, 2 })
+    {
+        button.mouseDown (mouse (button, { 9, 9 }, { 9, 9 }, ModifierKeys::leftButtonModifier, clicks));
+        button.mouseUp (mouse (button, { 9, 9 }, { 9, 9 }, ModifierKeys::leftButtonModifier, clicks));
+        runFor (20);
+        EXPECT_EQ (rows(), "two* one Background") << clicks;
+    }
 }
 
 TEST_F (LayerPanelTest, DeletesButSparesTheBackground)

@@ -63,6 +63,27 @@ TEST (MainLook, keepsTheToolkitsOwnControlsReadable)
     EXPECT_TRUE (isLightOnDark (draw (sizeAndDateOnly)));
 }
 
+// The toolkit measures the box, the look sets the lines.
+TEST (MainLook, setsTooltipsOfAnyLengthWithinTheirBox)
+{
+    Stage stage;
+    String tip;
+
+    for (int words = 1; words <= 60; ++words)
+    {
+        tip << (words % 3 == 0 ? "the " : words % 3 == 1 ? "Spacers " : "sheets' ");
+        const auto box = stage.look.getTooltipBounds (tip, {}, { 2000, 2000 }).withPosition (0, 100);
+        Image picture (Image::RGB, box.getWidth(), box.getBottom() + 100, true);
+        Graphics g (picture);
+        g.setOrigin (box.getPosition());
+        stage.look.drawTooltip (g, tip, box.getWidth(), box.getHeight());
+
+        for (int y : { box.getY() - 3, box.getY() - 8, box.getBottom() + 2, box.getBottom() + 7 })
+            for (int x = 0; x < picture.getWidth(); ++x)
+                ASSERT_EQ (picture.getPixelAt (x, y), picture.getPixelAt (0, 0)) << words << " words, row " << y;
+    }
+}
+
 TEST (Menus, showTheStateOfEachRow)
 {
     SxMainLookAndFeel look;

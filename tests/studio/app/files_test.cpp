@@ -191,6 +191,7 @@ TEST_F (Product, asksBeforeItReplacesWhatWasSavedElsewhere)
     dialogs->file = folder.getChildFile ("b.tkv");
     app->showSaveProjectDialog (false);
     EXPECT_EQ (dialogs->takeShown(), StringArray (question, "Save Kelvane Project"));
+    EXPECT_EQ (dialogs->proposed, folder.getChildFile ("a(2).tkv"));
     EXPECT_TRUE (file.hasIdenticalContentTo (workshop) && dialogs->file.existsAsFile());
 
     app->openProjectWithPrompt (file);

@@ -129,6 +129,24 @@ TEST_F (Haste, sheetsAreMergedBeforeTheNextOneIsDeleted)
     EXPECT_EQ (top().subLayers.size(), 1u);
 }
 
+TEST_F (Haste, aWarningAboutTheSheetsIsReadBeforeAnEditorCoversThem)
+{
+    newProject();
+    addDesignSheet (Colours::orange);
+    top().design.heightMM = 0;
+    top().rebuildPending = true;
+    app->renderPreview();
+    AppDialogs::replace (nullptr); // real boxes
+
+    app->openDesignEditor (nullptr);
+    EXPECT_EQ (app->getOpenEditor(), nullptr);
+    ASSERT_NE (Component::getCurrentlyModalComponent(), nullptr);
+    Component::getCurrentlyModalComponent()->exitModalState (0);
+    runMessages();
+    app->openDesignEditor (nullptr);
+    EXPECT_NE (app->getOpenEditor(), nullptr);
+}
+
 TEST_F (Haste, aMergedSheetKeepsItsOwnBuild)
 {
     newProject();

@@ -217,8 +217,7 @@ TEST_F (ItemPlacementTest, TheMiddleMovesAnItemOfAnySizeAndTheSignBesideItDelete
 
         for (const float offset : { -6.0f, 0.0f, 6.0f })
         {
-            const Point<float> middle (item.center.x,
-                                       item.center.y + jlimit (-test.size.y / 5, test.size.y / 5, offset));
+            const Point<float> middle (item.center.x, item.center.y + offset);
             dragFromTo (middle, middle + Point<float> (20, 0));
             dragFromTo (middle + Point<float> (20, 0), middle);
             click (middle);

@@ -200,6 +200,7 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 {
     GrblMeeting meeting;
     auto& zero = talk.zero;
+    bool isOriginTold = false;
 
     const auto rests = [&] (const String& report)
     {
@@ -207,11 +208,16 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
         meeting.state = slowsDownOrGoesOn ? grblBusy : parseGrblState (report);
         meeting.isCoverClosed = report.startsWith ("<Door:0");
 
-        // A reset may clear its origin, which at least every thirtieth report tells.
-        return meeting.state != grblBusy && ! (meeting.isCoverClosed && zero.hasStayed() && ! zero.getOrigin());
+        // A reset may clear its origin, which at least every thirtieth report tells. Another program can have set it.
+        isOriginTold = isOriginTold || report.contains ("WCO:");
+        return meeting.state != grblBusy && (isOriginTold || ! meeting.isCoverClosed || ! zero.hasStayed());
     };
 
     meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, rests);
+
+    // Many start when their port is opened, also under an open cover. Once that is closed nothing else tells it.
+    if (meeting.state == grblDoor && zero.hasStarted())
+        zero.comeToRest();
 
     if (meeting.isCoverClosed && zero.hasStayed() && ! meeting.portFailed && ! cancel())
     {
@@ -253,7 +259,7 @@ String describeGrblObstacle (const GrblMeeting& meeting)
     }
 }
 
-Update stopGrblDevice (GrblTalk& talk, const String& name, const String& failure)
+Update stopGrblDevice (GrblTalk& talk, const String& name)
 {
     const CancelCallback never = [] { return false; };
     bool stands = false;
@@ -269,21 +275,20 @@ Update stopGrblDevice (GrblTalk& talk, const String& name, const String& failure
     const auto state = resetGrbl (talk, [&] { return ! portWorks; });
 
     if (state == grblUnknown)
-        return afterFailure (failure, stopNotConfirmed());
+        return stopNotConfirmed();
 
     const auto stoppedDark = name + " stopped and the laser is off. ";
 
     if (state == grblAlarm)
-        return endWith (failure + stoppedDark + "Clear the device's alarm before the next job.");
+        return endWith (stoppedDark + "Clear the device's alarm before the next job.");
 
-    auto update = afterFailure (failure, state == grblDoor
-                                             ? endWith (stoppedDark + "Close the device's cover before the next job.")
-                                             : stopped (name));
+    auto update =
+        state == grblDoor ? endWith (stoppedDark + "Close the device's cover before the next job.") : stopped (name);
 
     // One that was set with G92 does not outlast a reset.
     if (origin && origin != talk.zero.getOrigin())
         update.status << " It has lost its work origin: set it again before the next job.";
-    else if (failure.isEmpty() && ! talk.zero.mayHaveMoved())
+    else if (! talk.zero.mayHaveMoved())
         update.status << " Do not push the head: Frame sends it back to its corner."; // the piece lies below it
 
     return update;

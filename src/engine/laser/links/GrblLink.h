@@ -66,9 +66,8 @@ String describeGrblObstacle (const GrblMeeting&);
 
 /** The stop sequence: a feed hold, so that the controller keeps its position; a reset, which switches the beam off and
     drops all that is queued; then the controller's word that it stands. It takes 4 s when nothing answers.
-    @param name     of what is stopped, the first word of the record
-    @param failure  what made it necessary; empty when somebody has pressed Stop */
-KelvaneLaserFrame::Update stopGrblDevice (GrblTalk&, const String& name, const String& failure = {});
+    @param name  of what is stopped, the first word of the record */
+KelvaneLaserFrame::Update stopGrblDevice (GrblTalk&, const String& name);
 
 namespace KelvaneLaserFrame
 {

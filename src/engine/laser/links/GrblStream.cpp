@@ -77,7 +77,8 @@ public:
         if (work())
             return finished (name);
 
-        return stopGrblDevice (talk, isGoingBack ? name + " finished. Return to the corner" : name, failure);
+        return afterFailure (failure,
+                             stopGrblDevice (talk, isGoingBack ? name + " finished. Return to the corner" : name));
     }
 
 private:

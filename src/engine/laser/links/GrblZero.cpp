@@ -73,8 +73,9 @@ void GrblZero::hear (const String& line)
     const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;
 
-    // One that moves is at work for somebody else, and one that is locked has yet to be homed.
-    if (state != grblIdle)
+    // One that moves is at work for somebody else, and one that is locked has yet to be homed. One that has just
+    // started under an open cover has nothing to do either.
+    if (state != grblIdle && ! (state == grblDoor && isStarted))
         return;
 
     if (head == Head::elsewhere && isOnZero)

@@ -2,8 +2,8 @@
 
 #include "framework/core/toolkit.h"
 
-/** Any kind of button, for a mark that deletes what it stands on: the second click of a double click does not count,
-    since the next mark may have moved under it. */
+/** Any kind of button, for what deletes: the second click of a double click does not count, since it would take the
+   next thing, which has moved up or was selected meanwhile. */
 template <typename ButtonType>
 class SingleClickButton : public ButtonType
 {

@@ -419,7 +419,8 @@ void SxMainLookAndFeel::drawTooltip (Graphics& g, const String& text, int width,
     string.setJustification (Justification::centred);
     string.append (text, Font (13.0f), findColour (TooltipWindow::textColourId));
     TextLayout layout;
-    layout.createLayoutWithBalancedLineLengths (string, (float) width - 8.0f);
+    // Balanced, the lines could become more than the box has room for.
+    layout.createLayout (string, (float) width - 8.0f);
     layout.draw (g, Rectangle<float> ((float) width, (float) height));
 }
 

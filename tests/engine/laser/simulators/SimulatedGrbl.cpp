@@ -201,8 +201,10 @@ void SimulatedGrbl::reportStatus()
     const auto describe = [] (Point<double> place)
     { return std::to_string (place.x) + "," + std::to_string (place.y) + ",0.000"; };
 
-    const bool hasOrigin = ! origin.isOrigin(), tellsOrigin = reports++ % 10 == 0;
-    say ("<" + state + (hasOrigin ? "|WPos:" : "|MPos:") + describe (position - origin)
+    const bool tellsOrigin = reports++ % 10 == 0;
+    say ("<" + state
+         + (tellsMachinePlace || origin.isOrigin() ? "|MPos:" + describe (position)
+                                                   : "|WPos:" + describe (position - origin))
          + (tellsPower ? "|FS:0," + std::to_string (isBeamOn() ? (int) power : 0) : "")
          + (tellsOrigin ? "|WCO:" + describe (origin) : "") + ">");
 }

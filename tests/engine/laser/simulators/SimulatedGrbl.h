@@ -42,7 +42,8 @@ public:
     double speedUp = 1; // of its moves
     std::string version = "1.1h.20190830:", banner = "Grbl 1.1h ['$' for help]";
     Point<double> origin; // kept for the user by another program; the device then reports places counted from there
-    bool isOriginStored = true; // else a reset clears it
+    bool isOriginStored = true;     // else a reset clears it
+    bool tellsMachinePlace = false; // whatever the origin
     bool tellsPower = true;
     int bootMs = -1; // how long it takes to restart when DTR rises; -1: it does not
 
