@@ -174,6 +174,25 @@ TEST (Sliders, twoClicksTakeTheNumberWithItsUnit)
     }
 }
 
+TEST (Sliders, aClickJustBesideTheNumberMovesNothing)
+{
+    Stage stage;
+    auto* row = stage.show (new KelvaneDimensionSlider ("row", "Thickness"), { 10, 10, 230, 44 });
+    auto& slider = *row->slider;
+    slider.setRange (0.5, 10.0, 0.1);
+    slider.setValue (3.0);
+
+    for (auto y : { 0, slider.getHeight() - 1 })
+    {
+        auto* hit = row->getComponentAt (slider.getPosition() + Point<int> (slider.getWidth() - 30, y));
+        stage.click (*hit, hit->getLocalPoint (&slider, Point<int> (slider.getWidth() - 30, y)));
+        EXPECT_EQ (slider.getValue(), 3.0) << y;
+    }
+
+    stage.click (slider, { slider.getWidth() - 90, 0 }); // above the track's end
+    EXPECT_GT (slider.getValue(), 9.0);
+}
+
 TEST (Sliders, aDragIsWrittenOnReleaseBeforeListenersAreTold)
 {
     Stage stage;

@@ -201,5 +201,9 @@ TEST (SheetNames, comeFromTheFirstItemThatHasOne)
     stamp.shapeAsset = "Animals/red_fox";
     EXPECT_EQ (nameSheetAfterItems ({ makeText (" ", "\t"), stamp }), "red fox");
 
+    auto sky = makeShape ("Sky", 2); // of a traced photograph, which its sheets leave out
+    sky.visible = false;
+    EXPECT_EQ (nameSheetAfterItems ({ sky, stamp }), "red fox");
+
     EXPECT_EQ (makeUniqueName ("Star", { "star", "Star 2", "Moon" }), "Star 3");
 }

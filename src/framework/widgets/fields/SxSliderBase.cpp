@@ -73,6 +73,16 @@ void SxSliderBase::mouseDrag (const MouseEvent& event)
         moveBubble();
 }
 
+bool SxSliderBase::hitTest (int x, int y)
+{
+    // To the toolkit all that is not the number is track, and whatever lies right of the track is the maximum.
+    if (getTextBoxPosition() != TextBoxRight)
+        return true;
+
+    const auto number = getLookAndFeel().getSliderLayout (*this).textBoxBounds;
+    return x < number.getX() || number.contains (x, y);
+}
+
 /** The toolkit's value bubble points at the middle of the slider, ours at the thumb. */
 void SxSliderBase::moveBubble()
 {

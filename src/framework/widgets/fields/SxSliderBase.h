@@ -26,6 +26,8 @@ public:
     String getTextFromValue (double) override;
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
+    /** A click that misses the number at the right by a hair moves nothing. */
+    bool hitTest (int x, int y) override;
 
     /** Whether the texts are a hundred times the value. */
     virtual bool showsPercentages() const;
