@@ -56,6 +56,8 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
     if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
         return false;
 
+    layers->finishEdits();
+
     if (isCommand)
         return performShortcut (key);
 

@@ -1,4 +1,6 @@
 #include "studio/editor/EditorTest.h"
+#include "framework/layers/LayerController.h"
+#include "framework/widgets/buttons/SxImageButton.h"
 
 namespace
 {
@@ -322,6 +324,24 @@ TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
     runFor (30);
     stage.click (canvas, at (100, 50).translated (0, 1));
     EXPECT_EQ (items().size(), 1u);
+}
+
+TEST_F (EditorTest, theBinDeletesWhatWasSelectedWhateverComesNext)
+{
+    const std::function<void()> next[] { [this] { stage.click (canvas, at (100, 50)); },
+                                         [this] { press (KeyPress ('a', ModifierKeys::commandModifier, 0)); } };
+
+    for (const auto& act : next)
+    {
+        open (makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }), makeBox ("B", { 80, 30, 40, 40 }) }));
+        editor.selectItem (0);
+        auto& layers = find<LayerController> ("designLayers");
+        layers.buttonClicked (layers.removeLayerButton);
+        act();
+        runFor (30);
+        ASSERT_EQ (items().size(), 1u);
+        EXPECT_EQ (items()[0].name, "B");
+    }
 }
 
 TEST_F (EditorTest, keysZoomInStepsAndTheMiddleButtonPans)

@@ -52,6 +52,7 @@ void KelvaneDesignEditor::Canvas::updateCursor()
 void KelvaneDesignEditor::Canvas::mouseDown (const MouseEvent& event)
 {
     grabKeyboardFocus();
+    editor.layers->finishEdits(); // a click in the list comes before one here
     editor.pushHistory();
     resetGesture();
     pressed = true;
