@@ -387,7 +387,7 @@ void KelvaneDesignItem::visitFields (Item& item, const Visitor& visit)
     visit ("DesignLockAspect", item.lockAspect);
     visit ("DesignSilhouette", item.silhouette);
     visit (engraveLayerKey, item.engraveLayer);
-    visit (generatedKey, item.generated, 0, 3);
+    visit (generatedKey, item.generated, item.drawnByUser, item.layerInFront);
     visit ("DesignShapeAsset", item.shapeAsset);
     visit (shapeKey, item.shape);
     visit ("DesignOutline", item.outline, PathForm { item.outlineText });

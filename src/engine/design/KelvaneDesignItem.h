@@ -49,8 +49,16 @@ struct KelvaneDesignItem
     Path engrave;
     SxPlacement placement { {}, { 1.0f, 1.0f } };
 
-    /** Made by the scene operations: 1 hidden material, 2 closed hidden cuts, 3 layer in front. */
-    int generated = 0;
+    /** The scene operation that has made the item. The numbers are stored. */
+    enum Origin
+    {
+        drawnByUser = 0,
+        hiddenMaterial = 1,
+        closedHiddenCuts = 2,
+        layerInFront = 3
+    };
+
+    int generated = drawnByUser;
 
     /** Lays the text out again and fits it into the unit box. */
     void updateTextOutline();

@@ -242,7 +242,7 @@ bool derivedItemsEqual (const KelvaneDesignItem& earlier, const KelvaneDesignIte
 std::vector<KelvaneDesignItem> takeDerivedItems (KelvaneDesign& design)
 {
     const auto firstDerived = std::stable_partition (design.items.begin(), design.items.end(),
-                                                     [] (auto& item) { return item.generated == 0; });
+                                                     [] (auto& item) { return item.generated == item.drawnByUser; });
     std::vector<KelvaneDesignItem> derived (firstDerived, design.items.end());
     design.items.erase (firstDerived, design.items.end());
     return derived;
@@ -262,17 +262,17 @@ void addDerivedItem (SceneSheetSnapshot& sheet, const Polygons& pageShape, Scene
     {
         case SceneOperation::removeHiddenMaterial:
             item.name = "Hidden Material";
-            item.generated = 1;
+            item.generated = item.hiddenMaterial;
             break;
 
         case SceneOperation::closeHiddenCuts:
             item.name = "Closed Hidden Cuts";
-            item.generated = 2;
+            item.generated = item.closedHiddenCuts;
             break;
 
         case SceneOperation::subtractLayerInFront:
             item.name = "Layer in Front";
-            item.generated = 3;
+            item.generated = item.layerInFront;
             break;
 
         case SceneOperation::restoreSheets: return; // only removes

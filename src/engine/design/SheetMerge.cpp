@@ -116,10 +116,9 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
         if (artOutline.isEmpty() || sheetPathsArea (artOutline) < 0.01)
             return false;
 
-        // Where the target was cut to the source's shape, a hair's breadth lies between them: the laser would follow
-        // it.
+        // The target was cut to the source's shape. The laser would follow the hair's breadth that lies between them.
         const bool isInlay = std::any_of (design.items.begin(), design.items.end(),
-                                          [] (const KelvaneDesignItem& item) { return item.generated == 3; });
+                                          [] (auto& item) { return item.generated == item.layerInFront; });
         auto merged = design;
         merged.items.push_back (makeItem (isInlay ? offsetPath (artOutline, 0.05) : artOutline,
                                           transformed (built.engraving, sourceToTarget)));
