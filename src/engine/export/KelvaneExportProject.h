@@ -7,6 +7,9 @@
 struct KelvaneDesign;
 struct KelvaneSheetResult;
 
+/** Ends each sentence that misses a sheet: whoever has traced a photograph only has none. */
+constexpr auto howToAddSheet = "press + in the main window and drop your photograph on the new sheet.";
+
 /** What a sheet is made of. */
 struct KelvaneExportMaterial
 {

@@ -20,8 +20,8 @@ const String singleLayersFolder = "SVG Files/Single Layers/";
 void requireParts (bool some)
 {
     if (! some)
-        throw std::runtime_error ("There is nothing to cut. Add a visible Design sheet: press + and drop your "
-                                  "photograph on the new sheet.");
+        throw std::runtime_error (std::string ("There is nothing to cut. Add a visible Design sheet: ")
+                                  + howToAddSheet);
 }
 
 /** Left and right of the page exchanged. */

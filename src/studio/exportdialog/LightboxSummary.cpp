@@ -1,5 +1,6 @@
 #include "studio/exportdialog/LightboxSummary.h"
 
+#include "engine/export/KelvaneExportProject.h"
 #include "engine/export/KelvaneSvgExportOptions.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 #include "engine/export/texts/LengthText.h"
@@ -24,8 +25,7 @@ public:
     {
         if (plan.sheetCount == 0)
         {
-            text << "Add a visible Design sheet to include a box or spacers: press + in the main window and drop your "
-                    "photograph on the new sheet.";
+            text << "Add a visible Design sheet to include a box or spacers: " << howToAddSheet;
         }
         else
         {

@@ -90,7 +90,7 @@ TEST_F (Product, exportsAFolderOfCutFiles)
     EXPECT_EQ (
         dialogs->takeShown()[1],
         "Export Project: The project could not be exported. There is nothing to cut. Add a visible Design sheet: "
-        "press + and drop your photograph on the new sheet.");
+        "press + in the main window and drop your photograph on the new sheet.");
 }
 
 TEST_F (Product, savesAPictureOfTheBoxOrTheFrame)

@@ -444,8 +444,7 @@ String describeProductStyle (const KelvaneDocument& document, const KelvaneExpor
                              const KelvaneSvgExportOptions& options, int visibleSheets)
 {
     if (visibleSheets == 0 && options.style != lightboxStyle && ! isPrintedStyle (options.style))
-        return "Add a visible Design sheet to export its layers: press + in the main window and drop your photograph "
-               "on the new sheet.";
+        return String ("Add a visible Design sheet to export its layers: ") + howToAddSheet;
 
     switch (options.style)
     {
