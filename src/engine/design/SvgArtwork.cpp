@@ -64,27 +64,6 @@ bool validateSvgElement (const XmlElement& element, String& error, bool isHidden
                         });
 }
 
-/** Lines along its edge may reach a little beyond a page. */
-bool isOnPage (const SvgDrawing& drawing)
-{
-    const auto margin = 0.01f * jmax (drawing.page.getWidth(), drawing.page.getHeight());
-    const auto area = drawing.page.expanded (margin);
-    const auto isInside = [&] (const SvgDrawing::Shape& shape)
-    {
-        // The box of a path holds the handles of its curves, too.
-        if (area.contains (shape.outline.getBounds()))
-            return true;
-
-        for (PathFlatteningIterator line (shape.outline, {}, margin / 10); line.next();)
-            if (! area.contains (line.x2, line.y2))
-                return false;
-
-        return true;
-    };
-
-    return std::all_of (drawing.shapes.begin(), drawing.shapes.end(), isInside);
-}
-
 bool isEngravingGrey (const FillType& fill)
 {
     const auto isMiddle = [] (int channel) { return std::abs (channel - 128) <= 8; };
@@ -204,8 +183,7 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
     if ((int64) svgText.getNumBytesAsUTF8() > maxSvgBytes)
         return refuse ("Choose an SVG smaller than 2 MB.");
 
-    bool isClippedByPage = false;
-    const auto xml = parsePlainSvg (svgText, error, isClippedByPage);
+    const auto xml = parsePlainSvg (svgText, error);
 
     if (xml == nullptr || ! validateSvgElement (*xml, error))
         return nullptr;
@@ -220,7 +198,7 @@ std::unique_ptr<SvgDrawing> loadSvgDrawable (const String& svgText, String& erro
     if (! Rectangle<float> (-farthest, -farthest, 2 * farthest, 2 * farthest).contains (bounds))
         return refuse ("This SVG is too large to be drawn. Scale it down before importing.");
 
-    if (isClippedByPage && ! isOnPage (*drawing))
+    if (drawing->isClipped)
         return refuse (needsFlattening);
 
     if (! drawing->canBeDrawn())

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "framework/core/toolkit.h"
-
-/** Some drawing programs clip whole drawings by their page. That cuts nothing, and is taken out: a clip by one
-   rectangle that covers the view box. Links and switches must be groups by then. Returns whether there was one: what
-   reaches beyond the page would have been cut. */
-bool removePageClips (XmlElement& root);
