@@ -101,7 +101,7 @@ private:
     int coverUnseenMs = 0; // until it looks at its cover after a start
     bool isCoverOpen = false;
     bool spindleOn = false;
-    int reports = 0;
+    int reportsToOrigin = 0;
     double power = 0; // at the head
     Move modal {};    // of the last line
 };
