@@ -277,6 +277,7 @@ TEST_F (Sheets, getFurtherBridgesOnANarrowerPageThoughTheirsWereMoved)
     addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
     addShape (design, rectangle, { 0.6f, 0.04f, 0.2f, 0.2f }); // hangs on the frame by 0.8 mm
     design.textSheet.fixAutomaticBridges (design.buildSheet().solvedBridges);
+    design.textSheet.supportPattern = SupportPattern::strong;
     const auto drawn = design.textSheet.bridges;
     ASSERT_FALSE (drawn.empty());
     addSheet (design);
