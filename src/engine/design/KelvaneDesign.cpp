@@ -257,9 +257,9 @@ template <typename Design, typename Visitor>
 void KelvaneDesign::visitFields (Design& design, const Visitor& visit)
 {
     // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
-    [[maybe_unused]] auto& [widthMM, heightMM, fullSheet, paperFlipX, paperFlipY, textSheet, wood, useWood, woodImage,
-                            grainHorizontal, surfaceSeed, surfaceStrength, tintStrength, colour, items, sheetOutline,
-                            cache, missingWood, missingUseWood] = design;
+    [[maybe_unused]] auto& [widthMM, heightMM, fullSheet, isCutout, paperFlipX, paperFlipY, textSheet, wood, useWood,
+                            woodImage, grainHorizontal, surfaceSeed, surfaceStrength, tintStrength, colour, items,
+                            sheetOutline, cache, missingWood, missingUseWood] = design;
 
     visit ("DesignWidthMM", design.widthMM, 1, largestSideMM, 15);
     visit ("DesignHeightMM", design.heightMM, 1, largestSideMM, 15);

@@ -138,7 +138,7 @@ void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect* sheet)
 
     if (sheet == nullptr)
     {
-        designEditor->open (design, unit, toImage (previewImage.get()), {}, nullptr, {}, false, {}, false);
+        designEditor->open (design, unit, toImage (previewImage.get()), {}, nullptr, {}, {}, false);
         return showEditor (*designEditor);
     }
 
@@ -158,7 +158,7 @@ void KelvaneStudioAppComponent::openDesignEditor (KelvaneEffect* sheet)
 
     designEditor->open (design, unit, sheet->resampleImageToDesign (getPictureBelow (*sheet)), size,
                         isBuilt ? &result : nullptr, sheet->resampleImageToDesign (drawSheets (inFront, *workingImage)),
-                        false, getBridgesOnSheet (getBridgesInFrontOf (*sheet), sheet->getSheetToPageTransform()),
+                        getBridgesOnSheet (getBridgesInFrontOf (*sheet), sheet->getSheetToPageTransform()),
                         isBuilt && sheet->lastBuildValid);
     showEditor (*designEditor);
 }
@@ -178,7 +178,7 @@ void KelvaneStudioAppComponent::openCutoutEditor()
     auto sheets = getSheets();
     sheets.erase (std::remove (sheets.begin(), sheets.end(), board), sheets.end());
     cutoutEditor->open (board->getCutoutDesign(), document.displayUnit, {}, {}, nullptr,
-                        drawSheets (sheets, *workingImage), true, {}, false);
+                        drawSheets (sheets, *workingImage), {}, false);
     showEditor (*cutoutEditor);
 }
 

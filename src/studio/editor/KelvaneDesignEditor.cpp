@@ -198,13 +198,13 @@ void KelvaneDesignEditor::setAboveOpacity (float opacity)
 
 void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const Image& below,
                                 Point<double> newPageSizeMM, const KelvaneSheetResult* lastResult, const Image& above,
-                                bool isCutout, const KelvaneBridgeList& bridgesAbove, bool resultWasApplied)
+                                const KelvaneBridgeList& bridgesAbove, bool resultWasApplied)
 {
     hideTraceWizard();
     closeCaptureDialog();
     inspector->closeWoodList();
 
-    cutout = isCutout;
+    cutout = newDesign.isCutout;
     title->setText (cutout ? "Cutout Shape" : "Sheet Editor", dontSendNotification);
     readViewSettings();
     dropBuild();
