@@ -47,7 +47,7 @@ void keepInFrame (float& end1, float& end2, double nearBorder, double farBorder,
 void transformPaths (KelvaneSheetResult& result, const AffineTransform& transform)
 {
     for (auto* path : { &result.outline, &result.engraving, &result.automaticBridgeMaterial,
-                        &result.drawnBridgeMaterial, &result.loosePieces })
+                        &result.drawnBridgeMaterial, &result.loosePieces, &result.leftOut })
         path->applyTransform (transform);
 }
 } // namespace

@@ -1,5 +1,39 @@
 #include "engine/design/KelvaneDesign.h"
+#include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "framework/core/Attempt.h"
+
+namespace
+{
+/** The parts of a lettering that can get lost: dots, or the insides of letters that are cut out. */
+Polygons findSmallParts (const KelvaneDesignItem& lettering, const KelvaneDesign& design)
+{
+    auto material = normalisePathPolygons (lettering.getOutlineOnSheet (design.widthMM, design.heightMM));
+
+    if (lettering.subtract)
+        material = subtractPolygons (outermostContours (material, FillRule::NonZero), material);
+
+    Polygons small;
+
+    for (auto& part : sortIntoPieces (material))
+        if (netArea (part) < square (design.textSheet.bridgeMM))
+            small.insert (small.end(), part.begin(), part.end());
+
+    return small;
+}
+
+/** In a picture nobody misses what strong supports leave out, but a name loses its dots. */
+bool losesDots (const KelvaneDesign& design, const KelvaneSheetResult& result)
+{
+    const auto leftOut = pathToPolygons (result.leftOut);
+    return ! leftOut.empty()
+           && std::any_of (design.items.begin(), design.items.end(),
+                           [&] (auto& item)
+                           {
+                               return item.type == KelvaneDesignItem::text && item.visible && ! item.engraveLayer
+                                      && ! intersectPolygons (findSmallParts (item, design), leftOut).empty();
+                           });
+}
+}
 
 bool KelvaneDesign::startsWhole() const
 {
@@ -68,8 +102,19 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     if (isWhole)
         settings.borderLeftMM = settings.borderTopMM = settings.borderRightMM = settings.borderBottomMM = 0;
 
-    return buildSheetGeometry (shapes, isWhole, widthMM, heightMM, settings, cancelled, planSupports,
-                               sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, neighbours);
+    auto result = buildSheetGeometry (shapes, isWhole, widthMM, heightMM, settings, cancelled, planSupports,
+                                      sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, neighbours);
+
+    attempt ("Lost dots are not told",
+             [&]
+             {
+                 if (result.error.isEmpty() && result.warning.isEmpty() && losesDots (*this, result))
+                     result.warning =
+                         "Small parts of the text, such as dots, are left out. Choose narrower bridges, or "
+                         "\"Smart\" ones.";
+             });
+
+    return result;
 }
 
 KelvaneSheetResult buildTextSheet (const Path& placedText, double widthMM, double heightMM,

@@ -24,6 +24,8 @@ public:
             failures.add (sheet.getDisplayName() + ": " + result.error);
         else if (fallsApart (sheet, settings, result))
             looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
+        else if (result.pieces < 2 && result.warning.isNotEmpty() && result.warning != sheet.buildResult.warning)
+            warnings[result.warning].add (sheet.getDisplayName());
 
         return result.error.isEmpty();
     }
@@ -45,6 +47,9 @@ public:
             lines.add ("Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
         }
 
+        for (auto& [warning, sheets] : warnings)
+            lines.add (sheets.joinIntoString (", ") + ": " + warning);
+
         if (! lines.isEmpty())
             AppDialogs::warn (title, lines.joinIntoString ("\n"));
     }
@@ -61,6 +66,7 @@ private:
     }
 
     StringArray failures, looseSheets;
+    std::map<String, StringArray> warnings; // new ones, each with the sheets that it is about
 };
 }
 
