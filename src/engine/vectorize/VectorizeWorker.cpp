@@ -33,8 +33,9 @@ Image loadPicture (const File& file, String& message)
         message = "Choose an image with fewer than 32 million pixels.";
     else if (image.isNull())
         message = "This file could not be opened. "
-                  + String (data.isEmpty() || isKnownPictureFormat (data) ? "Choose a PNG, JPEG, or GIF image."
-                                                                          : otherPictureFormat);
+                  + String (data.isEmpty()                ? "It is empty or unavailable."
+                            : isKnownPictureFormat (data) ? "It is damaged or not complete. Copy or download it again."
+                                                          : otherPictureFormat);
 
     return message.isEmpty() ? image : Image();
 }
