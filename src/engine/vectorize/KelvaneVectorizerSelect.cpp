@@ -447,8 +447,8 @@ private:
     }
 };
 
-/** The subject on a mask for the whole picture, with soft edges. The earlier mask stays outside the box, and in it as
-    far as the last stroke goes the other way: one that keeps takes nothing away, one that removes adds nothing. */
+/** The subject on a mask for the whole picture, with soft edges. Outside the box the earlier mask stays; in it the last
+    stroke goes its way only: one that keeps takes nothing away, one that removes adds nothing. */
 Image makeOutputMask (const Image& picture, const cv::Mat& subject, juce::Rectangle<float> region,
                       juce::Rectangle<float> box, const Image& earlier, const std::vector<KelvaneSmartStroke>& strokes,
                       const CancelCallback& cancelled)
