@@ -41,6 +41,9 @@ struct SvgStyle
     /** Of an element that lies in one with that style. */
     SvgStyle (const SvgStyle& outer, const SvgProperties&, const SvgViewport&);
 
+    /** Whether anything of an element can be seen, whatever its paint. */
+    bool isSeen() const { return isDisplayed && isVisible && opacity > 0; }
+
     SvgPaint fill { {}, false, Colours::black }, stroke;
     Colour colour = Colours::black;
     double fillOpacity = 1, strokeOpacity = 1, opacity = 1;
