@@ -4,15 +4,15 @@
 
 namespace
 {
-/** A rectangle is written in a few characters. Longer elements are not read: everything may refer to the same one. */
+/** Longer elements are not read: everything in a drawing may refer to the same one. */
 bool isShort (const XmlElement& element)
 {
     constexpr int mostAttributes = 30;
-    constexpr size_t mostBytes = 1000;
+    constexpr size_t mostBytes = 2000; // a rectangle takes a few, its style most of them
     size_t numBytes = 0;
 
-    for (int i = 0; i < mostAttributes; ++i)
-        numBytes += element.getAttributeValue (i).getNumBytesAsUTF8();
+    for (int i = 0; i < mostAttributes && numBytes < mostBytes; ++i)
+        numBytes += strnlen (element.getAttributeValue (i).toRawUTF8(), mostBytes);
 
     return numBytes < mostBytes && element.getAttributeName (mostAttributes).isEmpty();
 }
@@ -60,9 +60,12 @@ std::optional<Rectangle<float>> SvgClips::getVisibleArea (const SvgProperties& u
     // From the clip to its shape, or to the element that is used as that.
     for (int level = 0; element != nullptr && level < 3; ++level)
     {
+        if (! isShort (*element))
+            return Rectangle<float>();
+
         const SvgProperties properties (*element);
 
-        if (! isShort (*element) || properties.get ("clip-path").isNotEmpty())
+        if (properties.get ("clip-path").isNotEmpty())
             return Rectangle<float>();
 
         toOutside = properties.getTransform (viewport).followedBy (toOutside);
