@@ -47,12 +47,12 @@ std::optional<Rectangle<float>> SvgClips::getVisibleArea (const SvgProperties& u
                                                           const AffineTransform& toDrawing) const
 {
     const auto value = user.get ("clip-path"), id = readSvgUrl (value);
-    const auto clip = elements.find (id);
+    const auto* element = find (id);
 
-    if (value.isEmpty() || value == "none" || (id.isNotEmpty() && clip == elements.end()))
+    // A clip that is missing hides nothing. One without an ID is written out here, as "circle (9px)".
+    if (value.isEmpty() || value == "none" || (element == nullptr && id.isNotEmpty()))
         return {};
 
-    const auto* element = clip != elements.end() ? clip->second : nullptr;
     auto toOutside = toDrawing;
     SvgStyle style;
     Path outline;
@@ -75,16 +75,22 @@ std::optional<Rectangle<float>> SvgClips::getVisibleArea (const SvgProperties& u
     }
 
     outline.applyTransform (toOutside);
-    return style.isSeen() && isRectangle (outline) ? outline.getBounds() : Rectangle<float>();
+    return style.isDisplayed && style.isVisible && isRectangle (outline) ? outline.getBounds() : Rectangle<float>();
 }
 
-void SvgClips::findIn (const XmlElement& element)
+void SvgClips::collect (const XmlElement& element)
 {
-    if (element.hasAttribute ("id"))
-        elements.emplace (element.getStringAttribute ("id"), &element);
+    if (const auto id = element.getStringAttribute ("id"); id.isNotEmpty())
+        elements.emplace (id, &element);
 
     for (auto* child : element.getChildIterator())
-        findIn (*child);
+        collect (*child);
+}
+
+const XmlElement* SvgClips::find (const String& id) const
+{
+    const auto found = elements.find (id);
+    return found != elements.end() ? found->second : nullptr;
 }
 
 const XmlElement* SvgClips::findContent (const XmlElement& element) const
@@ -92,11 +98,9 @@ const XmlElement* SvgClips::findContent (const XmlElement& element) const
     const auto name = element.getTagNameWithoutNamespace();
     const auto* child = element.getFirstChildElement();
 
-    if (name == "clipPath" && element.getStringAttribute ("clipPathUnits") != "objectBoundingBox")
-        return child != nullptr && child->getNextElement() == nullptr ? child : nullptr;
+    if (name == "use" && ! element.hasAttribute ("x") && ! element.hasAttribute ("y"))
+        return find (readSvgLink (element));
 
-    const auto used = elements.find (readSvgLink (element));
-    return name == "use" && ! element.hasAttribute ("x") && ! element.hasAttribute ("y") && used != elements.end()
-               ? used->second
-               : nullptr;
+    const bool isClip = name == "clipPath" && element.getStringAttribute ("clipPathUnits") != "objectBoundingBox";
+    return isClip && child != nullptr && child->getNextElement() == nullptr ? child : nullptr;
 }

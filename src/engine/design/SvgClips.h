@@ -7,7 +7,7 @@
 class SvgClips
 {
 public:
-    explicit SvgClips (const XmlElement& root) { findIn (root); }
+    explicit SvgClips (const XmlElement& root) { collect (root); }
 
     /** What its clip leaves of an element, in the drawing's units: a rectangle, or none of it where the clip has
        another form. Nothing when the element has no clip. */
@@ -15,8 +15,11 @@ public:
                                                     const AffineTransform& toDrawing) const;
 
 private:
-    void findIn (const XmlElement&);
-    const XmlElement* findContent (const XmlElement& clipOrUse) const;
+    void collect (const XmlElement&);
+    const XmlElement* find (const String& id) const;
+
+    /** The only shape of a clip, or what is used there; null for all else. */
+    const XmlElement* findContent (const XmlElement&) const;
 
     std::map<String, const XmlElement*> elements; // by ID, the first of each
 };

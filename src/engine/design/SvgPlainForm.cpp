@@ -64,7 +64,7 @@ void findReferences (const XmlElement& element, const SvgStyle& outer, std::set<
 
     const SvgStyle style (outer, SvgProperties (element), {});
 
-    for (int i = 0; style.isSeen() && i < element.getNumAttributes(); ++i)
+    for (int i = 0; style.isShown() && i < element.getNumAttributes(); ++i)
     {
         const std::string_view text (element.getAttributeValue (i).toRawUTF8());
 

@@ -41,8 +41,9 @@ struct SvgStyle
     /** Of an element that lies in one with that style. */
     SvgStyle (const SvgStyle& outer, const SvgProperties&, const SvgViewport&);
 
-    /** Whether anything of an element can be seen, whatever its paint. */
-    bool isSeen() const { return isDisplayed && isVisible && opacity > 0; }
+    /** Whether anything can be seen of an element and of what lies in it, which may be visible although the element is
+        not. */
+    bool isShown() const { return isDisplayed && opacity > 0; }
 
     SvgPaint fill { {}, false, Colours::black }, stroke;
     Colour colour = Colours::black;
