@@ -246,6 +246,9 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
           true },
         { "<g transform='scale(2)'>" + clip ("<rect width='50' height='50'/>", "clip-path='url(#a)'") + "</g>", true },
         { clip (page, "clip-path='url(#a)'", page.replace ("/>", " fill='none' stroke='red'/>")), true },
+        { clip ("<rect width='100' height='10'/>", "clip-path='url(#a)'",
+                "<rect width='100' height='10' fill='none' stroke='red'/>"),
+          true },
         { clip (page, "clip-path='url(#a)'", "<path d='M0 95Q50 104 100 95z'/>"),
           true }, // only its handle lies outside
     };
