@@ -184,7 +184,7 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     EXPECT_EQ (check(), "The machine is at work. It is checked again when it has finished.");
 
     grbl.get()->pressHold();
-    EXPECT_EQ (check(), "The machine is paused. Resume or end its job there, then try again.");
+    EXPECT_EQ (check(), "The machine is paused. Reset it there, or let it finish a job of its own, then try again.");
 
     EXPECT_EQ (grbl.get()->bytesToLose, 1);
     grbl.get()->pressResume();

@@ -44,7 +44,7 @@ GrblZero& GrblZero::of (const String& portText)
 
 void GrblZero::loseSight()
 {
-    isStarted = false;
+    isStarted = isOriginFresh = false;
 
     if (head == Head::atWork)
         head = Head::elsewhere;
@@ -68,7 +68,10 @@ void GrblZero::hear (const String& line)
     place = toldPlace;
 
     if (const auto toldOrigin = readPlace (line, "WCO:"))
+    {
         origin = toldOrigin;
+        isOriginFresh = true;
+    }
 
     const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;

@@ -24,7 +24,11 @@ public:
     /** It has started since it was last lost from sight. Whatever it had to do before is dropped. */
     bool hasStarted() const { return isStarted; }
 
-    void beginJob() { head = Head::atWork; }
+    void beginJob()
+    {
+        head = Head::atWork;
+        jobOrigin = origin;
+    }
 
     /** It has nothing left to do, and the latest report tells where the head stands. */
     void comeToRest();
@@ -37,6 +41,12 @@ public:
 
     /** A user's own, from which jobs count; unknown at first. */
     std::optional<Point<double>> getOrigin() const { return origin; }
+
+    /** The latest job counted from another one. */
+    bool hasJobLostOrigin() const { return jobOrigin && jobOrigin != origin; }
+
+    /** Since it was last lost from sight. Only every tenth report tells it, and at a cover every thirtieth. */
+    bool isOriginTold() const { return isOriginFresh; }
 
     /** The controller may count from another place than it did. */
     bool mayHaveMoved() const { return head == Head::underMovedZero; }
@@ -54,7 +64,7 @@ private:
     };
 
     Head head = Head::onZero;
-    bool isOnZero = true, isStarted = false;
-    std::optional<Point<double>> place, restPlace; // as reported
-    std::optional<Point<double>> origin;           // some reports count from it; only every tenth or so tells it
+    bool isOnZero = true, isStarted = false, isOriginFresh = false;
+    std::optional<Point<double>> place, restPlace;  // as reported
+    std::optional<Point<double>> origin, jobOrigin; // some reports count from it
 };
