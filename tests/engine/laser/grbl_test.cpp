@@ -444,6 +444,14 @@ TEST (GrblCover, TellsWhenClosingItHasClearedTheOrigin)
         bench.device.openCover();
         setOriginElsewhere (bench.device);
         bench.device.closeCover();
+
+        // Stopped as soon as the reset has cleared it.
+        bench.beforeWrite = [&] (const String& text) { bench.cancelled = text == "\x18"; };
+        bench.records.clear();
+        EXPECT_EQ (bench.run (buildFrame()).status, "Frame canceled before motion.");
+
+        bench.cancelled = false;
+        bench.beforeWrite = nullptr;
         bench.records.clear();
         EXPECT_EQ (bench.run (buildFrame()).status,
                    isStored ? "Frame finished. Device is idle."

@@ -221,16 +221,15 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 
     meeting.portFailed = ! queryUntil (talk, originPatienceMs, cancel, isClear);
 
-    // Under an open cover, too. Once that is closed nothing else tells it.
+    // It may have started under an open cover. Once that is closed nothing else tells it.
     if (meeting.state == grblDoor && talk.startedWhenOpened && zero.isHeadOnZero())
         zero.comeToRest();
 
     if (meeting.isCoverClosed && zero.isOriginTold() && zero.hasStayed() && ! meeting.portFailed && ! cancel())
     {
-        const auto origin = zero.getOrigin();
+        zero.watchOrigin();
         meeting.state = resetGrbl (talk, cancel);
         meeting.isCoverClosed = false;
-        meeting.hasLostOrigin = origin && origin != zero.getOrigin();
     }
 
     if (meeting.portFailed || cancel() || (meeting.state != grblIdle && meeting.state != grblAlarm))
@@ -242,7 +241,7 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
         identify (talk, cancel, meeting);
     }
 
-    // Within a job a greeting would be taken for a restart, and a stop may clear the origin untold.
+    // Within a job a greeting would be taken for a restart, and a stop would clear an origin that nobody knows of.
     const auto isKnown = [&] (const String& report)
     {
         meeting.state = parseGrblState (report);
@@ -252,6 +251,8 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
     if (meeting.state == grblIdle && ! meeting.portFailed)
         meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, isKnown);
 
+    // Whoever cancels would not be told now, but the next time.
+    meeting.hasLostOrigin = meeting.state == grblIdle && ! cancel() && zero.takeLostOrigin();
     return meeting;
 }
 
@@ -299,7 +300,7 @@ Update stopGrblDevice (GrblTalk& talk, const String& name)
                                       : stopped (name);
 
     // One that was set with G92 does not outlast a reset.
-    if (talk.zero.hasJobLostOrigin())
+    if (talk.zero.takeLostOrigin())
         update.status << " It has lost its work origin: set it again before the next job.";
     else if (state != grblAlarm && ! talk.startedWhenOpened && ! talk.zero.mayHaveMoved())
         update.status << " Do not push the head: Frame sends it back to its corner."; // the piece lies below it

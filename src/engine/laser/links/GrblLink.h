@@ -51,7 +51,7 @@ struct GrblMeeting
     bool portFailed = false;
     int state = grblUnknown;    // unknown: no answer
     bool isCoverClosed = false; // and yet it waits, in the state for an open one
-    bool hasLostOrigin = false; // by the reset that has ended that
+    bool hasLostOrigin = false; // by a reset
     String identity;            // all lines that came when it was asked who it is
 };
 
@@ -59,8 +59,8 @@ struct GrblMeeting
     own. It gets up to 3 s to come to rest. One that rests is asked who it is; and a beam that a killed program has left
     on, as happens out of laser mode, is ended.
 
-    This takes a second. Relatives of GRBL with a USB port of their own say their banner when it has been opened, though
-    they have not restarted.
+    It takes a second, since relatives of GRBL with a USB port of their own say their banner only a while after the port
+    was opened, though they have not restarted.
 
     One that only waits because its cover was opened and closed is reset, if it had nothing to do before. It is never
     told to resume: that lights a beam that was on, and carries out lines that another program has sent meanwhile. */

@@ -95,6 +95,12 @@ void GrblZero::comeToRest()
         head = isOnZero ? Head::onZero : Head::elsewhere;
 }
 
+bool GrblZero::takeLostOrigin()
+{
+    const auto watched = std::exchange (watchedOrigin, {});
+    return watched && watched != origin;
+}
+
 bool GrblZero::takeMove()
 {
     if (! mayHaveMoved())

@@ -27,7 +27,13 @@ public:
     void beginJob()
     {
         head = Head::atWork;
-        jobOrigin = origin;
+        watchOrigin();
+    }
+
+    void endJob()
+    {
+        comeToRest();
+        watchedOrigin.reset();
     }
 
     /** It has nothing left to do, and the latest report tells where the head stands. */
@@ -39,14 +45,15 @@ public:
     /** Of the latest report. */
     bool isHeadOnZero() const { return isOnZero; }
 
-    /** A user's own, from which jobs count; unknown at first. */
-    std::optional<Point<double>> getOrigin() const { return origin; }
-
-    /** The latest job counted from another one. */
-    bool hasJobLostOrigin() const { return jobOrigin && jobOrigin != origin; }
-
-    /** Since it was last lost from sight. Only every tenth report tells it, and at a cover every thirtieth. */
+    /** The user's own origin, from which jobs count, has been told since the controller was last lost from sight. Only
+        every tenth report tells it, and at a cover every thirtieth. */
     bool isOriginTold() const { return isOriginFresh; }
+
+    /** A reset comes, which clears one that was set with G92. */
+    void watchOrigin() { watchedOrigin = origin; }
+
+    /** True once when it has been lost since: the user is told, and sets it again. */
+    bool takeLostOrigin();
 
     /** The controller may count from another place than it did. */
     bool mayHaveMoved() const { return head == Head::underMovedZero; }
@@ -65,6 +72,6 @@ private:
 
     Head head = Head::onZero;
     bool isOnZero = true, isStarted = false, isOriginFresh = false;
-    std::optional<Point<double>> place, restPlace;  // as reported
-    std::optional<Point<double>> origin, jobOrigin; // some reports count from it
+    std::optional<Point<double>> place, restPlace;      // as reported
+    std::optional<Point<double>> origin, watchedOrigin; // some reports count from it
 };
