@@ -92,7 +92,6 @@ public:
     std::vector<LayerItem*> rowItems;
 
     void childBoundsChanged (Component*) override;
-    void mouseEnter (const MouseEvent&) override;
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;
