@@ -278,11 +278,11 @@ TEST_F (LayerPanelTest, SurvivesItsEndWithCallsWaiting)
     other->setSize (256, 300);
     other->buildContent();
     other->selectAllLayers();
-    other->mouseDown (mouse (*other->rowItems[0], {}, {}));
-    other->mouseUp (mouse (*other->rowItems[0], {}, {}));
+    other->rowItems[0]->visibleCheckbox->buttonClicked (nullptr);
     other.reset();
     runFor (20);
     EXPECT_EQ (stack.getSelectedLayers().size(), 4u);
+    EXPECT_TRUE (stack.getSelectedLayers()[0]->isVisible());
 }
 
 TEST (LayerRow, WorksWithoutAPanel)
