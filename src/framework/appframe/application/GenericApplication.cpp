@@ -165,7 +165,7 @@ void GenericApplication::initialise (const String& text)
         return quit();
     }
 
-    followDesktopScale(); // looks for the screens again
+    followDesktopScale(); // before: it has the toolkit look for the screens again
 
     if (! hasScreen)
         pretendToHaveScreen();
