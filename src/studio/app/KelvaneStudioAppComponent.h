@@ -330,8 +330,8 @@ private:
     void toggleGridAndRulers();
     void hideNewProjectWizard();
 
-    /** The project's own name, or the one that could not be written, in its folder while that takes files. With a
-       number where the file has been changed elsewhere. */
+    /** The project's own name, or the one that could not be written, in its folder while that takes files; with
+        a number where that file has been changed elsewhere. */
     File getProposedProjectFile() const;
 
     void updateCanvasLabel();
