@@ -41,6 +41,10 @@ struct SvgStyle
     /** Of an element that lies in one with that style. */
     SvgStyle (const SvgStyle& outer, const SvgProperties&, const SvgViewport&);
 
+    /** Whether anything can be seen of an element and of what lies in it, which may be visible although the element is
+        not. */
+    bool isShown() const { return isDisplayed && opacity > 0; }
+
     SvgPaint fill { {}, false, Colours::black }, stroke;
     Colour colour = Colours::black;
     double fillOpacity = 1, strokeOpacity = 1, opacity = 1;

@@ -148,6 +148,12 @@ TEST (DeviceCheck, Grbl)
     grbl.get()->version = std::string ("1.1h\0\xfe:cv40mini-master", 22);
     EXPECT_EQ (check().status, "Verified Creality Falcon A1C - firmware 1.1hcv40mini-master at " + grbl.getPort());
 
+    grbl.get()->hitLimitSwitch();
+    grbl.get()->receive ("\x18");
+    EXPECT_TRUE (check().status.endsWith (grbl.getPort()
+                                          + ". The controller is locked, as after an alarm or a restart. Home it or, "
+                                            "if it cannot, unlock it. Then press Check Device."));
+
     // It restarts when its port is opened, and is deaf for nearly all of the time that an answer may take.
     grbl.unplug();
     grbl.get()->bootMs = 2100;
@@ -184,7 +190,7 @@ TEST (DeviceCheck, AMachineThatWorksOrHoldsByItselfIsLeftAlone)
     EXPECT_EQ (check(), "The machine is at work. It is checked again when it has finished.");
 
     grbl.get()->pressHold();
-    EXPECT_EQ (check(), "The machine is paused. Resume or end its job there, then try again.");
+    EXPECT_EQ (check(), "The machine is paused. Reset it there, or let it finish a job of its own, then try again.");
 
     EXPECT_EQ (grbl.get()->bytesToLose, 1);
     grbl.get()->pressResume();

@@ -242,6 +242,26 @@ TEST (LaserJob, ACurveOfManyPointsCostsFewMoves)
     }
 }
 
+TEST (LaserJob, TheNearestHoleIsCutNext)
+{
+    constexpr int rows = 10;
+    constexpr float pitch = 10, size = 1;
+    auto outline = makeBox (0, 0, rows * pitch, rows * pitch);
+
+    for (int i = 0; i < rows * rows; ++i)
+        outline.addRectangle (pitch * (i % rows + 0.5f), pitch * (i / rows + 0.5f), size, size);
+
+    outline.setUsingNonZeroWinding (false);
+    const Interpreter machine (build (makeCutJob (outline, rows * pitch, rows * pitch)), 150);
+    ASSERT_EQ (machine.cuts.size(), rows * rows + 1u);
+    double travel = 0;
+
+    for (size_t i = 1; i < rows * rows; ++i)
+        travel += machine.cuts[i].front().getDistanceFrom (machine.cuts[i - 1].front());
+
+    EXPECT_LT (travel, rows * rows * (pitch + 2 * size)); // wherever on its edge a cut begins
+}
+
 TEST (LaserJob, ArtworkIsEngravedOnTheMaterialOnly)
 {
     auto job = makeCutJob (makeBox (0, 0, 50, 100), 100, 100);

@@ -44,7 +44,7 @@ GrblZero& GrblZero::of (const String& portText)
 
 void GrblZero::loseSight()
 {
-    isStarted = false;
+    isStarted = isOriginFresh = false;
 
     if (head == Head::atWork)
         head = Head::elsewhere;
@@ -68,7 +68,10 @@ void GrblZero::hear (const String& line)
     place = toldPlace;
 
     if (const auto toldOrigin = readPlace (line, "WCO:"))
+    {
         origin = toldOrigin;
+        isOriginFresh = true;
+    }
 
     const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;
@@ -90,6 +93,12 @@ void GrblZero::comeToRest()
 
     if (head == Head::atWork)
         head = isOnZero ? Head::onZero : Head::elsewhere;
+}
+
+bool GrblZero::takeLostOrigin()
+{
+    const auto watched = std::exchange (watchedOrigin, {});
+    return watched && watched != origin;
 }
 
 bool GrblZero::takeMove()

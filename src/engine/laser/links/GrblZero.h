@@ -24,7 +24,17 @@ public:
     /** It has started since it was last lost from sight. Whatever it had to do before is dropped. */
     bool hasStarted() const { return isStarted; }
 
-    void beginJob() { head = Head::atWork; }
+    void beginJob()
+    {
+        head = Head::atWork;
+        watchOrigin();
+    }
+
+    void endJob()
+    {
+        comeToRest();
+        watchedOrigin.reset();
+    }
 
     /** It has nothing left to do, and the latest report tells where the head stands. */
     void comeToRest();
@@ -35,8 +45,15 @@ public:
     /** Of the latest report. */
     bool isHeadOnZero() const { return isOnZero; }
 
-    /** A user's own, from which jobs count; unknown at first. */
-    std::optional<Point<double>> getOrigin() const { return origin; }
+    /** The user's own origin, from which jobs count, has been told since the controller was last lost from sight. Only
+        every tenth report tells it, and at a cover every thirtieth. */
+    bool isOriginTold() const { return isOriginFresh; }
+
+    /** A reset comes, which clears one that was set with G92. */
+    void watchOrigin() { watchedOrigin = origin; }
+
+    /** True once when it has been lost since: the user is told, and sets it again. */
+    bool takeLostOrigin();
 
     /** The controller may count from another place than it did. */
     bool mayHaveMoved() const { return head == Head::underMovedZero; }
@@ -54,7 +71,7 @@ private:
     };
 
     Head head = Head::onZero;
-    bool isOnZero = true, isStarted = false;
-    std::optional<Point<double>> place, restPlace; // as reported
-    std::optional<Point<double>> origin;           // some reports count from it; only every tenth or so tells it
+    bool isOnZero = true, isStarted = false, isOriginFresh = false;
+    std::optional<Point<double>> place, restPlace;      // as reported
+    std::optional<Point<double>> origin, watchedOrigin; // some reports count from it
 };

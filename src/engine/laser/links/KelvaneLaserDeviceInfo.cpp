@@ -37,7 +37,8 @@ String KelvaneLaserDeviceInfo::getLabel() const
 
 String KelvaneLaserDeviceInfo::describeIdentity() const
 {
-    return "Verified " + model + (firmware.isEmpty() ? String() : " - firmware " + firmware) + " at " + endpoint;
+    return "Verified " + model + (firmware.isEmpty() ? String() : " - firmware " + firmware) + " at " + endpoint
+           + (advice.isEmpty() ? advice : ". " + advice);
 }
 
 bool KelvaneLaserDeviceInfo::isFalconA1C() const { return verified && model == falconA1C; }

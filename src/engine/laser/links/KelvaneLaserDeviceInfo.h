@@ -20,6 +20,7 @@ struct KelvaneLaserDeviceInfo
     String endpoint; // the path of the port, or "host:port"
     String model, firmware;
     bool verified = false; // it has answered with an identity
+    String advice;         // what it needs before it can start anything; mostly empty
 
     /** For a list of devices. */
     String getLabel() const;

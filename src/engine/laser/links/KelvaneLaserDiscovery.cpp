@@ -52,7 +52,8 @@ String checkGrbl (KelvaneLaserDeviceInfo& device, const CancelCallback& cancel)
 {
     String error;
 
-    if (! identifyGrblDevice (requestGrblIdentity (device.endpoint, cancel, error), device) && error.isEmpty())
+    if (! identifyGrblDevice (requestGrblIdentity (device.endpoint, cancel, error, device.advice), device)
+        && error.isEmpty())
         return "No GRBL identity received at 115200 baud. Check the port and close other laser apps.";
 
     return error;
@@ -172,7 +173,7 @@ std::vector<KelvaneLaserDeviceInfo> listUsbSerialPorts (const Places& places)
     return devices;
 }
 
-String requestGrblIdentity (const String& portText, const CancelCallback& cancel, String& error)
+String requestGrblIdentity (const String& portText, const CancelCallback& cancel, String& error, String& advice)
 {
     KelvaneSerialPort port;
 
@@ -184,12 +185,13 @@ String requestGrblIdentity (const String& portText, const CancelCallback& cancel
     GrblTalk talk (link, GrblZero::of (portText), clock);
     const auto meeting = talk.settle() ? meetGrbl (talk, cancel) : GrblMeeting { true };
 
-    // A locked one can say who it is.
     if (meeting.portFailed)
         error = "USB identity request failed.";
     else if (meeting.state == grblBusy)
         error = atWorkText;
-    else if (meeting.state != grblUnknown && meeting.state != grblAlarm)
+    else if (meeting.state == grblAlarm)
+        advice = describeGrblObstacle (meeting);
+    else if (meeting.state != grblUnknown)
         error = describeGrblObstacle (meeting);
 
     return meeting.identity;

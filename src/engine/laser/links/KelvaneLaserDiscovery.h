@@ -27,8 +27,8 @@ struct Places
 /** The ports of the adapters that lasers are built with, unverified. They are not opened. */
 std::vector<KelvaneLaserDeviceInfo> listUsbSerialPorts (const Places& = {});
 
-/** All that the port sends when asked for its identity. */
-String requestGrblIdentity (const String& portText, const CancelCallback&, String& error);
+/** All that the port sends when asked for its identity. A locked controller tells it, too, and gives an advice. */
+String requestGrblIdentity (const String& portText, const CancelCallback&, String& error, String& advice);
 
 /** The result holds the device when it is verified. It is not finished when the machine is at work: check it again. */
 Result checkLaserDevice (LaserConnection, const String& endpoint, const CancelCallback&);
