@@ -330,7 +330,8 @@ private:
     void toggleGridAndRulers();
     void hideNewProjectWizard();
 
-    /** The project's own name, or the one that could not be written, in its folder while that takes files. */
+    /** The project's own name, or the one that could not be written, in its folder while that takes files; with
+        a number where that file has been changed elsewhere. */
     File getProposedProjectFile() const;
 
     void updateCanvasLabel();
