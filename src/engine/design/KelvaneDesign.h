@@ -35,6 +35,11 @@ struct KelvaneDesign
                                    const KelvaneSheetSolution* previousSolution = nullptr,
                                    const SheetNeighbours& = {}) const;
 
+    /** Builds the sheet after it has got another size. Its bridges stay, automatic ones while they hold it as well as
+       in the former build, and what comes loose gets further ones, which are the only solved bridges of a sheet whose
+        bridges are fixed. */
+    KelvaneSheetResult rebuildSheet (const KelvaneSheetResult& former) const;
+
     // The operations below also change a build result of this design when one is given.
 
     /** Gives the sheet another size; the items keep their place on it. Borders and bridges are scaled as artwork is

@@ -25,6 +25,11 @@ public:
         else if (fallsApart (sheet, settings, result))
             looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
 
+        // Nobody asked for such; what is on the page for the first time tells nothing yet.
+        constexpr double firmMM = 0.5;
+        hasThinBridges |= ! sheet.buildResult.outline.isEmpty() && sheet.haveBridgesShrunkBelow (firmMM)
+                          && ! (settings.bridges.empty() && result.solvedBridges.empty());
+
         return result.error.isEmpty();
     }
 
@@ -37,6 +42,12 @@ public:
             lines.add (failureText);
             lines.addArray (failures);
         }
+
+        if (hasThinBridges)
+            lines.add (
+                "Bridges and borders have shrunk with the page: the bridges are thinner than half a millimetre. "
+                "Select the Background sheet and choose their width again. The borders of a sheet are set in the "
+                "Sheet Editor.");
 
         if (! looseSheets.isEmpty())
         {
@@ -61,6 +72,7 @@ private:
     }
 
     StringArray failures, looseSheets;
+    bool hasThinBridges = false;
 };
 }
 
@@ -166,7 +178,7 @@ bool KelvaneStudioAppComponent::settleSheets()
     std::vector<Waiting> waiting;
 
     for (auto* sheet : getDesignSheets())
-        if (auto build = sheet->getPendingBuild())
+        if (auto build = sheet->scaleToPageForBuild())
             waiting.push_back ({ sheet, std::move (build), {} });
 
     if (waiting.empty())
