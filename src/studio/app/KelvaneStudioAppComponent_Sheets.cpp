@@ -25,12 +25,15 @@ public:
         else if (fallsApart (sheet, settings, result))
             looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
 
-        // Nobody asked for such; what is on the page for the first time tells nothing yet.
+        return result.error.isEmpty();
+    }
+
+    /** Before the result of another page size is stored. Of a sheet that had none yet there is nothing to tell. */
+    void noteThinBridges (const KelvaneEffect& sheet, const KelvaneSheetResult& result)
+    {
         constexpr double firmMM = 0.5;
         hasThinBridges |= ! sheet.buildResult.outline.isEmpty() && sheet.haveBridgesShrunkBelow (firmMM)
-                          && ! (settings.bridges.empty() && result.solvedBridges.empty());
-
-        return result.error.isEmpty();
+                          && ! (sheet.design.textSheet.bridges.empty() && result.solvedBridges.empty());
     }
 
     void show (const String& title, const String& failureText) const
@@ -46,14 +49,18 @@ public:
         if (hasThinBridges)
             lines.add (
                 "Bridges and borders have shrunk with the page: the bridges are thinner than half a millimetre. "
-                "Select the Background sheet and choose their width again. The borders of a sheet are set in the "
-                "Sheet Editor.");
+                "Select Background, the last row under Layers, and choose their width again. The borders are set "
+                "in the Sheet Editor.");
 
         if (! looseSheets.isEmpty())
         {
-            lines.add ("These sheets have loose pieces that no bridge holds:");
+            lines.add (hasThinBridges ? "These sheets have loose pieces, which wider bridges may hold:"
+                                      : "These sheets have loose pieces that no bridge holds:");
             lines.addArray (looseSheets);
-            lines.add ("Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
+
+            if (! hasThinBridges)
+                lines.add (
+                    "Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
         }
 
         if (! lines.isEmpty())
@@ -195,6 +202,7 @@ bool KelvaneStudioAppComponent::settleSheets()
         if (entry.sheet != nullptr && entry.sheet->rebuildPending)
         {
             report.add (*entry.sheet, entry.sheet->design.textSheet, entry.result);
+            report.noteThinBridges (*entry.sheet, entry.result);
             entry.sheet->storeBuild (entry.result);
         }
 

@@ -352,6 +352,27 @@ TEST_F (Sheets, ofAPageAreTheSameWhateverSizesItHadBefore)
     expectSame (onLargerPage);
 }
 
+TEST_F (Sheets, tellOfBridgesThatHaveShrunkWithThePage)
+{
+    newProject (120, 80);
+    addIsland (Colours::orange);
+    auto page = app->getDocument();
+
+    const auto setHeight = [&] (double heightMM)
+    {
+        page.heightMM = heightMM;
+        app->applyDocument (page);
+        return dialogs->takeShown().joinIntoString ("\n");
+    };
+
+    EXPECT_TRUE (setHeight (20).contains ("thinner than half a millimetre"));
+    EXPECT_TRUE (app->resizeBridgesForAllSheets (0.75));
+    EXPECT_EQ (setHeight (19), "");
+    EXPECT_TRUE (app->resizeBridgesForAllSheets (0.4)); // for paper
+    EXPECT_EQ (setHeight (18), "");
+    EXPECT_EQ (dialogs->takeShown(), StringArray());
+}
+
 TEST_F (Sheets, areFittedToAPageOfOtherProportions)
 {
     newProject (120, 80);
