@@ -35,9 +35,9 @@ struct KelvaneDesign
                                    const KelvaneSheetSolution* previousSolution = nullptr,
                                    const SheetNeighbours& = {}) const;
 
-    /** Builds the sheet after it has got another size. Its bridges stay, automatic ones while they hold it as well as
-       in the former build, and what comes loose gets further ones, which are the only solved bridges of a sheet whose
-        bridges are fixed. */
+    /** Builds the sheet at another size than before. Automatic bridges stay while they hold it as well as they did.
+       Where all are fixed, what comes loose gets further ones; these are the result's solved bridges, to be fixed too.
+     */
     KelvaneSheetResult rebuildSheet (const KelvaneSheetResult& former) const;
 
     // The operations below also change a build result of this design when one is given.

@@ -252,24 +252,24 @@ std::function<KelvaneSheetResult()> KelvaneEffect::scaleToPageForBuild()
     if (! rebuildPending || kind != SheetKind::design)
         return {};
 
-    const auto made = asMade ? *asMade : SheetAsMade (design, buildResult, lastBuildValid);
     const auto size = getSizeOnPage();
-    auto scaled = getDesign();
-    scaled.stretchTo (size.x, size.y, &buildResult); // which is shown until there is another
+    const auto made = asMade ? *asMade : SheetAsMade (design, buildResult, lastBuildValid);
+    auto onPage = made;
+    onPage.design.stretchTo (size.x, size.y, &onPage.build);
 
-    auto [holding, former] = made;
-    holding.stretchTo (size.x, size.y, &former);
-    scaled.widthMM = holding.widthMM;
-    scaled.heightMM = holding.heightMM;
-    scaled.textSheet = holding.textSheet;
-    setDesign (std::move (scaled));
+    auto whole = getDesign();
+    whole.stretchTo (size.x, size.y, &buildResult); // which is shown until there is another
+    whole.widthMM = onPage.design.widthMM;
+    whole.heightMM = onPage.design.heightMM;
+    whole.textSheet = onPage.design.textSheet;
+    setDesign (std::move (whole));
 
-    if (holding.widthMM != made.design.widthMM || holding.heightMM != made.design.heightMM)
+    if (design.widthMM != made.design.widthMM || design.heightMM != made.design.heightMM)
         asMade = made;
 
     // A larger sheet may hold without the bridges that a smaller one needs.
-    former.valid &= size.x * size.y < 1.01 * made.design.widthMM * made.design.heightMM;
-    return [whole = getDesign(), former = former] { return whole.rebuildSheet (former); };
+    onPage.build.valid &= size.x * size.y < 1.01 * made.design.widthMM * made.design.heightMM;
+    return [whole = getDesign(), former = onPage.build] { return whole.rebuildSheet (former); };
 }
 
 bool KelvaneEffect::haveBridgesShrunkBelow (double widthMM) const

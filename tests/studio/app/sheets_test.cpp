@@ -1,5 +1,6 @@
 #include "Product.h"
 
+#include "studio/editor/KelvaneDesignEditor.h"
 #include "engine/design/SceneSimplifier.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/appframe/document/SxUndo.h"
@@ -350,6 +351,14 @@ TEST_F (Sheets, ofAPageAreTheSameWhateverSizesItHadBefore)
     runMessages();
     setPage (200, 160);
     expectSame (onLargerPage);
+}
+
+TEST_F (Sheets, areNotAllBorderOnAPageInTheWrongUnit)
+{
+    newProject (8, 10);
+    app->openDesignEditor (nullptr);
+    ASSERT_NE (app->getOpenEditor(), nullptr);
+    EXPECT_LT (app->getOpenEditor()->getDesign().textSheet.borderLeftMM, 1);
 }
 
 TEST_F (Sheets, tellOfBridgesThatHaveShrunkWithThePage)
