@@ -111,13 +111,6 @@ void KelvaneEffect::saveToPropertySet (SxPropertySet& set, LayerSaveOptions opti
     set.setFloatValue ("ReferenceHeight", layerSize.y);
     sheetItem.saveToPropertySet (set);
 
-    // In full: a page change comes this way, and what each one cuts off would add up.
-    for (const auto& [key, pixels] : { std::pair ("centerX", sheetItem.center.x),
-                                       { "centerY", sheetItem.center.y },
-                                       { "scaleX", sheetItem.scale.x },
-                                       { "scaleY", sheetItem.scale.y } })
-        set.setValue (key, generalNumber (pixels, 9));
-
     if (sourcePicture == nullptr || kind == SheetKind::image)
         return;
 
