@@ -159,9 +159,16 @@ Polygons findRemovableMaterial (const Polygons& outline, const Polygons& covered
     if (removable.empty() || connectorWidth <= 0)
         return removable;
 
-    const auto connectors =
-        pathToPolygons (findConnectors (polygonsToPath (subtract (outline, removable)), polygonsToPath (outline),
-                                        connectorWidth, SharedCancel::checkCurrent));
+    const auto findRibs = [&] (const Polygons& pieces)
+    {
+        return pathToPolygons (findConnectors (polygonsToPath (pieces), polygonsToPath (outline), connectorWidth,
+                                               SharedCancel::checkCurrent));
+    };
+
+    // First for what would be loose, then for what would hang on a narrow neck.
+    const auto remaining = subtract (outline, removable);
+    const auto ribs = findRibs (remaining);
+    const auto connectors = unite (ribs, findRibs (shrink (unite (remaining, ribs), radius)));
 
     return computeInStrips ({ &removable, &connectors }, 2 * radius,
                             [&] (const std::vector<Polygons>& near)

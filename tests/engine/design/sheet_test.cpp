@@ -63,6 +63,16 @@ struct Scene : testing::Test
 };
 } // namespace
 
+TEST_F (Scene, LeavesNothingOnANarrowNeck)
+{
+    // What is seen through the two windows almost meets at their corners.
+    sheets[0].design = makeSheet ({});
+    sheets[1].design = makeSheet (
+        { makeItem (rectangle, { 20, 20, 30, 30 }, true), makeItem (rectangle, { 51.8f, 51.8f, 30, 30 }, true) });
+    EXPECT_EQ (run (SceneOperation::removeHiddenMaterial), 1);
+    EXPECT_EQ (countPathPieces (offsetPath (outlineOf (sheets[0].design), -0.5)), 1);
+}
+
 TEST_F (Scene, TakesOutHiddenMaterialThatNobodySees)
 {
     const auto before = visible();

@@ -343,6 +343,7 @@ TEST_F (Export, instructionsNameEveryFileAndNoOther)
         options.jig = (mix & 8) != 0;
         options.spacers = mix >> 4;
         options.engraving = mix % 3;
+        options.materialMM = options.bottomAsBack ? 6.4 : 3; // no model of the jig with the thicker box
         ASSERT_TRUE (exportWith (options));
 
         StringArray named, written;

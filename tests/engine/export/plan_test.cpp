@@ -76,6 +76,28 @@ TEST_F (ExportPlan, addsUpTheDepthOfTheBox)
     }
 }
 
+TEST_F (ExportPlan, offersTheJigToPrintWhereItServes)
+{
+    auto options = makeBoxOptions();
+
+    for (auto [sheets, box, thicknessMM, isOffered] : { std::tuple (3, true, 3.0, true),
+                                                        { 3, true, 3.175, true },
+                                                        { 3, true, 2.7, false },
+                                                        { 3, true, 3.4, false }, // does not get under the step
+                                                        { 3, true, 6.4, false },
+                                                        { 3, false, 6.4, true },
+                                                        { 7, false, 3.0, true },
+                                                        { 8, false, 3.0, false } }) // higher than the jig
+    {
+        while ((int) project.sheets.size() < sheets)
+            addFrame ("Sheet");
+
+        options.box = box;
+        options.materialMM = thicknessMM;
+        EXPECT_EQ (planLightbox (project, options).jigModelSuits, isOffered) << sheets << " of " << thicknessMM;
+    }
+}
+
 TEST_F (ExportPlan, partsFitOneAnother)
 {
     for (int i = 0; i < 3; ++i)

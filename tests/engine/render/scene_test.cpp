@@ -60,6 +60,18 @@ TEST (Preparing, PictureSizesAndSharedRasters)
     EXPECT_EQ (prepared->stack->samplesPerAxis, 8);
 }
 
+TEST (Preparing, NoPieceIsMetBesideItsOutline)
+{
+    // At 2 pixels per mm three quarters of the last one are covered.
+    const auto prepared =
+        prepareStack ({ { flatPiece, rectangle (0, 0, 30.375f, 20), {}, Colours::red, 0, 3 } }, 64, 1);
+    auto& pieces = prepared->stack->records;
+    prepareTextures (pieces, {});
+    double t = 0;
+    EXPECT_TRUE (pieces[0].intersect ({ { 30.37, 10, 9 }, { 0, 0, -1 } }, farAway, t));
+    EXPECT_FALSE (pieces[0].intersect ({ { 30.38, 10, 9 }, { 0, 0, -1 } }, farAway, t));
+}
+
 TEST (LitBoxScene, LedRows)
 {
     struct Case

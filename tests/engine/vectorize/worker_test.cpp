@@ -153,7 +153,8 @@ TEST_F (Vectorizing, refusesWhatIsNoPictureOrTooLarge)
 {
     const auto png = encode (makeLandscape(), PNGImageFormat());
     const auto jpeg = encode (makeLandscape(), JPEGImageFormat());
-    const String notOpened ("This file could not be opened. Choose a PNG, JPEG, or GIF image.");
+    const String damaged ("This file could not be opened. It is damaged or not complete. Copy or download it again.");
+    const String unavailable ("This file could not be opened. It is empty or unavailable.");
     const String otherFormat ("This file could not be opened. Whatever its name, this is no PNG, JPEG or GIF picture. "
                               "Save it as JPEG first.");
     const String manyPixels ("Choose an image with fewer than 32 million pixels.");
@@ -171,8 +172,10 @@ TEST_F (Vectorizing, refusesWhatIsNoPictureOrTooLarge)
 
     for (auto& [file, message] :
          { std::pair (write ("webp.jpg", "RIFF\x24\x10 ..WEBPVP8 "), otherFormat),
-           { write ("cut.png", png.substr (0, png.size() / 2)), notOpened },
-           { folder.getChildFile ("missing.png"), notOpened },
+           { write ("cut.png", png.substr (0, png.size() / 2)), damaged },
+           { write ("cut.jpg", jpeg.substr (0, jpeg.size() / 2)), damaged },
+           { write ("empty.jpg", {}), unavailable },
+           { folder.getChildFile ("missing.png"), unavailable },
            { large, String ("Choose an image smaller than 64 MB.") },
            { write ("bomb.png", replaceBytes (png, 16, side + side)), manyPixels },
            { write ("bomb.jpg", replaceBytes (jpeg, frame, side.substr (2) + side.substr (2))), manyPixels },

@@ -45,6 +45,9 @@ TEST (TypedLengths, areReadAsWhatTheySay)
     for (auto& [text, millimetres] : lengths)
         EXPECT_NEAR (readTypedLength (text, 25.4).value_or (-1), millimetres, 1e-9) << text;
 
+    EXPECT_EQ (readTypedLength ("3", 1), 3.0);
+    EXPECT_EQ (readTypedLength ("1/8", 1), 3.175) << "nobody means millimetres";
+
     for (auto* text : { "", ".", "in", "1.2.3", "8 1", "1/0", "1/2/3", "-5", "1e3", "12 ft", "3.0 4" })
         EXPECT_FALSE (readTypedLength (text, 25.4)) << text;
 

@@ -265,7 +265,8 @@ TEST_F (VectorizePanel, keepsThePictureUntilTheNextOneHasBeenRead)
         EXPECT_FALSE (canBuild() || hasSelection());
         choose ("traceDetail", 512);
         ASSERT_TRUE (waitForPreview());
-        EXPECT_EQ (getStatus(), "This file could not be opened. Choose a PNG, JPEG, or GIF image.");
+        EXPECT_EQ (getStatus(),
+                   "This file could not be opened. It is damaged or not complete. Copy or download it again.");
         EXPECT_TRUE (hasSelection());
     }
 
@@ -307,9 +308,9 @@ TEST_F (VectorizePanel, saysWhyAPictureIsOfNoUse)
     save (Image (Image::RGB, 1, 1, true), "dot.png");
 
     const std::pair<const char*, const char*> cases[] {
-        { "damaged.png", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
-        { "empty.jpg", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
-        { "missing.png", "This file could not be opened. Choose a PNG, JPEG, or GIF image." },
+        { "damaged.png", "This file could not be opened. It is damaged or not complete. Copy or download it again." },
+        { "empty.jpg", "This file could not be opened. It is empty or unavailable." },
+        { "missing.png", "This file could not be opened. It is empty or unavailable." },
         { "heavy.png", "Choose an image smaller than 64 MB." },
         { "large.gif", "Choose an image with fewer than 32 million pixels." },
         { "clear.png", "This image has no opaque artwork to trace." },

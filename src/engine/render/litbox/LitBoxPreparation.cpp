@@ -9,12 +9,10 @@ namespace
 {
 constexpr double boxAtScaleOneMM = 146;
 
-/** Makes a wall fill its outline's bounds exactly, with a light map on both long faces. */
-void setUpWall (LitBoxState& state, PieceSolid& wall, Rectangle<double> bounds, double texel)
+/** Makes a wall fill its outline's bounds, with a light map on both long faces. */
+void setUpWall (LitBoxState& state, PieceSolid& wall, double texel)
 {
     wall.boxOnly = true;
-    wall.box = { { bounds.getX(), bounds.getY(), wall.box.min.z },
-                 { bounds.getRight(), bounds.getBottom(), wall.box.max.z } };
 
     const auto along = wall.sideAlongX ? Vec3 { 1, 0, 0 } : Vec3 { 0, 1, 0 };
     const auto through = wall.sideAlongX ? Vec3 { 0, 1, 0 } : Vec3 { 1, 0, 0 };
@@ -40,7 +38,7 @@ void addBoxPieces (LitBoxState& state, const ShownPieces& shown, double pixelsPe
 
         if (solid.flat)
         {
-            setUpWall (state, solid, shown.pieces[i]->outline.getBounds().toDouble(), texel);
+            setUpWall (state, solid, texel);
         }
         else
         {
