@@ -1,12 +1,12 @@
 #include "Product.h"
 
-#include "studio/editor/KelvaneDesignEditor.h"
 #include "engine/design/SceneSimplifier.h"
 #include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/appframe/document/SxUndo.h"
 #include "framework/appframe/files/DocumentContainer.h"
 #include "framework/layers/LayerController.h"
 #include "framework/layers/LayerManager.h"
+#include "studio/editor/KelvaneDesignEditor.h"
 #include "support/TestLog.h"
 
 // What changes several sheets at once.
