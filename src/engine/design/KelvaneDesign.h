@@ -39,6 +39,11 @@ struct KelvaneDesign
                                    const KelvaneSheetSolution* previousSolution = nullptr,
                                    const SheetNeighbours& = {}) const;
 
+    /** Builds the sheet at another size than before. Automatic bridges stay while they hold it as well as they did.
+       Where all are fixed, what comes loose gets further ones; these are the result's solved bridges, to be fixed too.
+     */
+    KelvaneSheetResult rebuildSheet (const KelvaneSheetResult& former) const;
+
     // The operations below also change a build result of this design when one is given.
 
     /** Gives the sheet another size; the items keep their place on it. Borders and bridges are scaled as artwork is

@@ -117,6 +117,27 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     return result;
 }
 
+KelvaneSheetResult KelvaneDesign::rebuildSheet (const KelvaneSheetResult& former) const
+{
+    if (textSheet.autoSupports)
+    {
+        const KelvaneSheetSolution bridges { former.solvedBridges, former.internalSupports, former.pieces };
+        return buildSheet ({}, true, former.valid ? &bridges : nullptr);
+    }
+
+    // Who has left loose pieces in it wants them.
+    if (textSheet.bridges.empty() || former.pieces != 1)
+        return buildSheet();
+
+    auto tied = *this;
+    tied.textSheet.autoSupports = true;
+    const KelvaneSheetSolution noOthers; // none are planned, and what is loose with the fixed ones is tied
+    auto result = tied.buildSheet ({}, true, &noOthers);
+    result.drawnBridgeMaterial.addPath (std::exchange (result.automaticBridgeMaterial, {}));
+    result.supports = result.internalSupports = 0;
+    return result;
+}
+
 KelvaneSheetResult buildTextSheet (const Path& placedText, double widthMM, double heightMM,
                                    const KelvaneTextSheet& settings, const CancelCallback& cancelled,
                                    const Path* sheetOutline)

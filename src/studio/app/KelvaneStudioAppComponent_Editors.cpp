@@ -18,6 +18,12 @@ KelvaneDesign makeNewDesign (const KelvaneDocument& document, const Path& sheetO
     auto& random = Random::getSystemRandom();
 
     KelvaneDesign design;
+
+    // A page of less than an inch was given the wrong unit, as a rule. The usual borders would cover it, and grow with
+    // it when that is put right.
+    if (jmin (document.widthMM, document.heightMM) < 25.4)
+        design.stretchTo (document.widthMM, document.heightMM, nullptr);
+
     design.widthMM = document.widthMM;
     design.heightMM = document.heightMM;
     design.fullSheet = false;
