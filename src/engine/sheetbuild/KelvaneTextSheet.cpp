@@ -5,15 +5,23 @@
 namespace
 {
 constexpr int maximumOpenings = 4096;
-constexpr double widestBorder = 100;
+constexpr double widestBorder = 100, widestBridge = 50;
 
 /** The widest one; older versions know no other. */
 constexpr auto commonBorderKey = "TextBorderMM";
 
 constexpr double thinnestBridge = 0.25;
 
-/** A width that has become still smaller with its page, which may grow again. */
-constexpr auto shrunkBridgeKey = "TextShrunkBridgeMM";
+/** Widths that have left their limits with the size of the page, which may change again, are stored once more. */
+template <typename Sheet, typename Visitor>
+void visitScaledWidths (Sheet& sheet, const Visitor& visit)
+{
+    visit ("TextScaledBridgeMM", sheet.bridgeMM, thinnestBridge, widestBridge);
+    visit ("TextScaledBorderLeftMM", sheet.borderLeftMM, 0, widestBorder);
+    visit ("TextScaledBorderTopMM", sheet.borderTopMM, 0, widestBorder);
+    visit ("TextScaledBorderRightMM", sheet.borderRightMM, 0, widestBorder);
+    visit ("TextScaledBorderBottomMM", sheet.borderBottomMM, 0, widestBorder);
+}
 
 template <typename Opening, typename Visitor>
 void visitOpening (Opening& opening, const Visitor& visit)
@@ -42,7 +50,7 @@ void visitFields (Sheet& sheet, const Visitor& visit)
     visit ("TextAutoSupports", sheet.autoSupports);
     visit ("TextSupportPattern", sheet.supportPattern);
     visit (commonBorderKey, sheet.borderLeftMM, 0, widestBorder, 6); // its place in the file; the value comes later
-    visit ("TextBridgeMM", sheet.bridgeMM, thinnestBridge, 50, 6);
+    visit ("TextBridgeMM", sheet.bridgeMM, thinnestBridge, widestBridge, 6);
     visit ("TextLineSpacing", sheet.lineSpacing, 0.5, 3, 6);
     visit ("TextBorderLeftMM", sheet.borderLeftMM, 0, widestBorder, 6);
     visit ("TextBorderTopMM", sheet.borderTopMM, 0, widestBorder, 6);
@@ -74,8 +82,12 @@ void KelvaneTextSheet::writeProperties (PropertySet& set) const
     visitFields (*this, SettingsWriter (set));
     set.setValue (commonBorderKey, generalNumber (jmax (borderLeftMM, borderTopMM, borderRightMM, borderBottomMM), 6));
 
-    if (bridgeMM < thinnestBridge)
-        set.setValue (shrunkBridgeKey, generalNumber (bridgeMM, 6));
+    visitScaledWidths (*this,
+                       [&] (const char* key, double mm, double least, double most)
+                       {
+                           if (mm < least || mm > most)
+                               set.setValue (key, generalNumber (mm, 6));
+                       });
 
     set.setValue ("TextOpeningCount", (int) openings.size());
     set.setValue ("TextBridgeCount", (int) bridges.size()); // in a file the counts come before the lists
@@ -96,8 +108,12 @@ void KelvaneTextSheet::readProperties (const PropertySet& set)
     visitFields (*this, read);
     updateOlderSheet (*this, set);
 
-    if (set.containsKey (shrunkBridgeKey))
-        read (shrunkBridgeKey, bridgeMM, 0.001, thinnestBridge);
+    visitScaledWidths (*this,
+                       [&] (const char* key, double& mm, double, double)
+                       {
+                           if (set.containsKey (key))
+                               read (key, mm, 0.001, 10000);
+                       });
 
     if (! SupportPattern::isKnown (supportPattern))
         supportPattern = SupportPattern::shortest;

@@ -62,11 +62,13 @@ TEST (StencilSettings, SurviveSavingByteForByte)
     EXPECT_EQ (first.getValue ("TextBridge0X1"), "0.100000001490116");
     EXPECT_EQ (first.getValue ("TextBridge0Width"), "0.699999988");
 
-    // As a page that is far too small leaves it, which may grow again.
+    // As a page in the wrong unit leaves them, which may be put right.
     sheet.bridgeMM = 0.06;
+    sheet.borderLeftMM = 213;
     sheet.writeProperties (second);
     copy.readProperties (second);
     EXPECT_EQ (copy.bridgeMM, 0.06);
+    EXPECT_EQ (copy.borderLeftMM, 213);
 }
 
 TEST (StencilSettings, ReadOlderAndDamagedFiles)
