@@ -19,11 +19,11 @@ KelvaneDesign makeNewDesign (const KelvaneDocument& document, const Path& sheetO
 
     KelvaneDesign design;
 
-    // A page of less than an inch was given the wrong unit, as a rule. The usual borders would cover it, and grow with
-    // it when that is put right.
-    if (jmin (document.widthMM, document.heightMM) < 25.4)
-        design.stretchTo (document.widthMM, document.heightMM, nullptr);
-
+    // A page of less than an inch, or of more than two metres, was given the wrong unit, as a rule. Borders and bridges
+    // come in that unit too, so that they are the usual ones when it is put right.
+    const auto side = jmin (document.widthMM, document.heightMM);
+    const auto unit = side < 25.4 ? 1 / 25.4 : side > 2000 ? 25.4 : 1.0;
+    design.stretchTo (design.widthMM * unit, design.heightMM * unit, nullptr);
     design.widthMM = document.widthMM;
     design.heightMM = document.heightMM;
     design.fullSheet = false;
