@@ -267,8 +267,10 @@ std::function<KelvaneSheetResult()> KelvaneEffect::scaleToPageForBuild()
     if (design.widthMM != made.design.widthMM || design.heightMM != made.design.heightMM)
         asMade = made;
 
-    // A larger sheet may hold without the bridges that a smaller one needs.
-    onPage.build.valid &= size.x * size.y < 1.01 * made.design.widthMM * made.design.heightMM;
+    // Somebody may have read the words between the bridges, so they stay where they are. Only a sheet of quite another
+    // size, as after a page in the wrong unit, needs others.
+    const auto growth = size.x * size.y / (made.design.widthMM * made.design.heightMM);
+    onPage.build.valid &= growth > 0.4 && growth < 2.5;
     return [whole = getDesign(), former = onPage.build] { return whole.rebuildSheet (former); };
 }
 
