@@ -30,12 +30,18 @@ public:
         return result.error.isEmpty();
     }
 
-    /** Before the result of another page size is stored. Of a sheet that had none yet there is nothing to tell. */
+    /** Before the result of another page size is stored. A sheet that had none yet has always been as thin; there that
+        matters only when it falls apart. */
     void noteThinBridges (const KelvaneEffect& sheet, const KelvaneSheetResult& result)
     {
         constexpr double firmMM = 0.5;
-        hasThinBridges |= ! sheet.buildResult.outline.isEmpty() && sheet.haveBridgesShrunkBelow (firmMM)
-                          && ! (sheet.design.textSheet.bridges.empty() && result.solvedBridges.empty());
+        const auto& settings = sheet.design.textSheet;
+
+        if (sheet.buildResult.outline.isEmpty())
+            hasThinBridges |= settings.bridgeMM < firmMM && fallsApart (sheet, settings, result);
+        else
+            hasThinBridges |=
+                sheet.haveBridgesShrunkBelow (firmMM) && ! (settings.bridges.empty() && result.solvedBridges.empty());
     }
 
     void show (const String& title, const String& failureText) const
