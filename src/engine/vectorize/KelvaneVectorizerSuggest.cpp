@@ -155,15 +155,17 @@ int countTones (const ColourCensus& census)
     return jlimit (2, 6, numPeaks);
 }
 
-/** Whether a grey covers a noticeable share of what is drawn on light paper. The greys along edges are of all tones,
-   and those of paper in uneven light go over into its own. */
-bool hasGreyAreas (const ColourCensus& census)
+/** Whether a threshold would lose a grey that covers a noticeable share of what is drawn on light paper, to the paper
+   or to black; that of pencil lines stays. The greys along edges are of all tones, and those of paper in uneven light
+   go over into its own. */
+bool losesGreyAreas (const ColourCensus& census, int threshold)
 {
     const auto bins = countPixelsByTone (census);
     const auto paper = std::max_element (bins.begin() + 12, bins.end());
     const auto fewest = jmax (census.numOpaque / 100, (census.numOpaque - *paper) * 15 / 100);
+    const bool hasBlack = std::accumulate (bins.begin(), bins.begin() + 4, 0) > fewest;
 
-    for (auto bin = bins.begin() + 4; bin < paper - 1; ++bin)
+    for (auto bin = bins.begin() + (hasBlack ? 4 : jmax (4, threshold / 16 + 1)); bin < paper - 1; ++bin)
         if (*bin > fewest && *bin > 2 * bin[1])
             return true;
 
@@ -268,7 +270,7 @@ KelvaneTraceSuggestion KelvaneVectorizer::suggestSettings (const Image& picture,
 
         suggestion.description = "Color, " + String (settings.colors) + " colors";
     }
-    else if (midTones < 0.08 && ! (lightBackground && hasGreyAreas (census)))
+    else if (midTones < 0.08 && ! (lightBackground && losesGreyAreas (census, settings.threshold)))
     {
         settings.mode = KelvaneTraceSettings::blackAndWhite;
         suggestion.cleanArtwork = midTones < 0.06 && (lightBackground || darkBackground);
