@@ -156,16 +156,23 @@ int countTones (const ColourCensus& census)
 }
 
 /** Whether a threshold would lose a grey that covers a noticeable share of what is drawn on light paper, to the paper
-   or to black; that of pencil lines stays. The greys along edges are of all tones, and those of paper in uneven light
-   go over into its own. */
+   or to black. That of pencil lines stays: alone they are dark enough, and only their edges are lighter. The greys
+   along edges are of all tones, and those of paper in uneven light go over into its own. */
 bool losesGreyAreas (const ColourCensus& census, int threshold)
 {
     const auto bins = countPixelsByTone (census);
     const auto paper = std::max_element (bins.begin() + 12, bins.end());
-    const auto fewest = jmax (census.numOpaque / 100, (census.numOpaque - *paper) * 15 / 100);
-    const bool hasBlack = std::accumulate (bins.begin(), bins.begin() + 4, 0) > fewest;
+    const auto numDrawn = census.numOpaque - *paper;
+    auto fewest = jmax (census.numOpaque / 100, numDrawn * 15 / 100);
+    auto darkest = 4;
 
-    for (auto bin = bins.begin() + (hasBlack ? 4 : jmax (4, threshold / 16 + 1)); bin < paper - 1; ++bin)
+    if (const auto numBlack = std::accumulate (bins.begin(), bins.begin() + 4, 0); numBlack <= fewest)
+    {
+        fewest = jmax (fewest, numDrawn / 2);
+        darkest = jmax (4, threshold / 16 + 1);
+    }
+
+    for (auto bin = bins.begin() + darkest; bin < paper - 1; ++bin)
         if (*bin > fewest && *bin > 2 * bin[1])
             return true;
 
