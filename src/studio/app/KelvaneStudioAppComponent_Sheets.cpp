@@ -57,8 +57,8 @@ public:
         if (hasThinBridges)
             lines.add (
                 "Bridges and borders have shrunk with the page: the bridges are thinner than half a millimetre. "
-                "Select Background, the last row under Layers, and choose their width again. The borders are set "
-                "in the Sheet Editor.");
+                "Press Canvas to check its size and unit. If they are right, select Background, the last row under "
+                "Layers, and choose the width of the bridges again. The borders are set in the Sheet Editor.");
 
         if (! looseSheets.isEmpty())
         {
