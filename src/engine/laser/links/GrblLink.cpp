@@ -76,24 +76,30 @@ bool tellsOfDarkness (const String& report)
 bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meeting)
 {
     KelvaneLaserDeviceInfo device;
-    bool isKnown = false, isAskedAgain = false, portWorks = talk.link.write (identityRequest);
+    bool isKnown = false, isRefused = false, portWorks = talk.link.write (identityRequest);
+    auto requestMs = talk.clock.now();
     meeting.identity.clear();
 
     const auto collect = [&] (const String& line)
     {
         meeting.identity << line << "\n";
-
-        // Half a line that a pulled cable has left spoils the next one.
-        if (line.startsWith ("error:") && ! std::exchange (isAskedAgain, true))
-            portWorks = talk.link.write (identityRequest);
+        isRefused = isRefused || line.startsWith ("error:");
     };
 
-    for (const auto askedMs = talk.clock.now();
+    for (const auto askedMs = requestMs;
          portWorks && ! isKnown && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
          && meeting.identity.length() < longestGrblIdentity;
          talk.clock.sleep (pauseMs))
     {
-        portWorks = talk.readGrblLines (readMs, collect) && portWorks;
+        // Half a line that a pulled cable has left spoils the next one. And it may only have paused between two moves.
+        if (isRefused && talk.clock.now() - requestMs >= unansweredMs)
+        {
+            isRefused = false;
+            requestMs = talk.clock.now();
+            portWorks = talk.link.write (identityRequest);
+        }
+
+        portWorks = portWorks && talk.readGrblLines (readMs, collect);
         isKnown = identifyGrblDevice (meeting.identity, device);
     }
 
