@@ -73,7 +73,7 @@ void dragOneOfManyItems (benchmark::State& state)
 {
     KelvaneDesignEditor editor ([] (auto&, auto&) {}, [] {});
     editor.setSize (1600, 1000);
-    editor.open (makeDesign(), 0, {}, {}, nullptr, {}, false, {}, false);
+    editor.open (makeDesign(), 0, {}, {}, nullptr, {}, {}, false);
     auto& canvas = *dynamic_cast<KelvaneDesignEditor::Canvas*> (editor.findChildWithID ("designCanvas"));
     Image screen (Image::RGB, canvas.getWidth(), canvas.getHeight(), true, SoftwareImageType());
     const auto start = canvas.getSheetArea().getRelativePoint (0.92f, 0.5f);

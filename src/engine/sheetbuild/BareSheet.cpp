@@ -74,6 +74,24 @@ int BareSheet::countOutOfReach (const std::vector<BridgeSegment>& segments) cons
     return pieces.empty() ? 0 : (int) std::count_if (pieces.begin() + 1, pieces.end(), isOutOfReach);
 }
 
+Polygons BareSheet::findLeftOut (const HeldSheet& held) const
+{
+    std::vector<Polygons> tiny, leftOut;
+    std::copy_if (pieces.begin(), pieces.end(), std::back_inserter (tiny),
+                  [&] (auto& piece) { return isTiny (piece); });
+
+    if (tiny.empty())
+        return {};
+
+    const auto owners = findPieces (tiny, held.pieces);
+
+    for (size_t i = 0; i < tiny.size(); ++i)
+        if (owners[i] == held.pieces.size())
+            leftOut.push_back (std::move (tiny[i]));
+
+    return joinPieces (std::move (leftOut));
+}
+
 bool BareSheet::isTiny (const Polygons& piece) const
 {
     return dropsTiny && signedArea (piece.front()) < square (bridgeMM);

@@ -32,6 +32,9 @@ public:
         sooner than what the bars make of the others. */
     int countOutOfReach (const std::vector<BridgeSegment>&) const;
 
+    /** The pieces that were too small to stay. */
+    Polygons findLeftOut (const HeldSheet&) const;
+
     const Polygons& getMaterial() const { return material; }
 
 private:

@@ -11,6 +11,7 @@ struct KelvaneSheetResult
     Path automaticBridgeMaterial;
     Path drawnBridgeMaterial;
     Path loosePieces; // all pieces but the largest, when some could not be tied
+    Path leftOut;     // pieces smaller than a bridge is wide, with which strong supports do not bother
 
     KelvaneBridgeList solvedBridges;
 

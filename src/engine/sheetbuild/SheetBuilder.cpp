@@ -123,6 +123,8 @@ public:
         result.supports = (int) result.solvedBridges.size() - result.internalSupports;
         result.pieces = (int) held.pieces.size();
 
+        result.leftOut = polygonsToPath (bare->findLeftOut (held));
+
         for (size_t i = 1; i < held.pieces.size(); ++i)
             result.loosePieces.addPath (polygonsToPath (held.pieces[i]));
 

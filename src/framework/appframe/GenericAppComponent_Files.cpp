@@ -231,7 +231,7 @@ void GenericAppComponent::saveProjectInWindow (const File& file)
     const auto write = [&]
     {
         SaveProjectActivityWindow window (*this, file);
-        window.runThread();
+        window.runThread (5, shortSaveMs);
         return window.succeeded;
     };
 

@@ -101,7 +101,7 @@ void GenericAppComponent::writePreset (const File& file)
     {
         file.getParentDirectory().createDirectory();
         SavePresetActivityWindow window (*this, file.getFullPathName(), false);
-        window.runThread();
+        window.runThread (5, shortSaveMs);
         return window.succeeded;
     };
 

@@ -12,12 +12,13 @@ public:
     explicit CheckedStream (const File& target)
         : file (target)
         , stream (target)
+        , good (stream.openedOk())
     {
     }
 
     bool write (const void* data, size_t size) override
     {
-        good = good && stream.openedOk() && stream.write (data, size) && stream.getStatus().wasOk();
+        good = good && stream.write (data, size) && stream.getStatus().wasOk();
         end = jmax (end, stream.getPosition());
         return good;
     }
@@ -25,7 +26,7 @@ public:
     void flush() override
     {
         stream.flush(); // writes the buffer and syncs the file
-        good = good && stream.openedOk() && stream.getStatus().wasOk() && file.getSize() == end;
+        good = good && stream.getStatus().wasOk() && file.getSize() == end;
     }
 
     int64 getPosition() override { return stream.getPosition(); }
@@ -36,11 +37,12 @@ public:
         return good;
     }
 
-    bool good = true;
+    bool isGood() const { return good; }
 
 private:
     const File file;
     FileOutputStream stream;
+    bool good;
     int64 end = 0;
 };
 
@@ -96,13 +98,11 @@ bool replaceFile (const File& target, const std::function<bool (OutputStream&)>&
             std::filesystem::permissions (pathOf (beside),
                                           std::filesystem::status (pathOf (file), failed).permissions(), failed);
 
-        written = write (stream);
+        const bool mayReplace = ! file.existsAsFile() || file.hasWriteAccess();
+        written = mayReplace && stream.isGood() && write (stream);
         stream.flush();
-        written = written && stream.good;
+        written = written && stream.isGood();
     }
-
-    if (written && file.existsAsFile() && ! file.hasWriteAccess())
-        written = false;
 
     if (written)
     {

@@ -271,6 +271,7 @@ void Layer::saveToPropertySet (SxPropertySet& set, LayerSaveOptions options)
         addon->saveToPropertySet (set, options);
 
     set.setStringValue ("layerName", name);
+    set.setBoolValue ("layerNamedByUser", namedByUser);
     set.setBoolValue ("subLayersShown", subLayersShown);
     set.setFloatValue ("layerOpacity", opacity);
     set.setBoolValue ("visible", visible);
@@ -285,6 +286,7 @@ void Layer::loadFromPropertySet (SxPropertySet& set, LayerSaveOptions options)
         addon->loadFromPropertySet (set, options);
 
     name = set.getValue ("layerName", name);
+    namedByUser = set.getBoolValue ("layerNamedByUser", false);
     subLayersShown = set.getBoolValue ("subLayersShown", false);
     opacity = jlimit (0.0f, 1.0f, (float) finiteOr (set.getDoubleValue ("layerOpacity", 1.0), 1.0));
     visible = set.getBoolValue ("visible", true);

@@ -144,6 +144,7 @@ public:
     void timerCallback (int) override {}
 
     String name;
+    bool namedByUser = false;
     bool visible = true;
     bool selected = false;
     float opacity = 1.0f;

@@ -20,7 +20,8 @@ class SxScroller;
 /** Lists layers as rows, the top of the stack first, and lets the user select, rename, hide, reorder, duplicate and
     delete them. It edits a layer stack, or hands everything to a model and then keeps no data of its own.
 
-    What the user does in a row runs from a posted call, since most of it rebuilds the rows. */
+    What the user does in a row comes after the row's own part in it, since most of it rebuilds the rows: at the end of
+    the mouse's release, or from a posted call. */
 class LayerController : public SxColorComponent,
                         public Button::Listener,
                         public SxControlChangedCallback,
@@ -92,7 +93,6 @@ public:
     std::vector<LayerItem*> rowItems;
 
     void childBoundsChanged (Component*) override;
-    void mouseEnter (const MouseEvent&) override;
     void mouseDown (const MouseEvent&) override;
     void mouseDrag (const MouseEvent&) override;
     void mouseUp (const MouseEvent&) override;

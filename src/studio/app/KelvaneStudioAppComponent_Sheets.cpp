@@ -24,8 +24,18 @@ public:
             failures.add (sheet.getDisplayName() + ": " + result.error);
         else if (fallsApart (sheet, settings, result))
             looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
+        else if (result.pieces < 2 && result.warning.isNotEmpty() && result.warning != sheet.buildResult.warning)
+            warnings[result.warning].add (sheet.getDisplayName());
 
         return result.error.isEmpty();
+    }
+
+    /** Before the result of another page size is stored. Of a sheet that had none yet there is nothing to tell. */
+    void noteThinBridges (const KelvaneEffect& sheet, const KelvaneSheetResult& result)
+    {
+        constexpr double firmMM = 0.5;
+        hasThinBridges |= ! sheet.buildResult.outline.isEmpty() && sheet.haveBridgesShrunkBelow (firmMM)
+                          && ! (sheet.design.textSheet.bridges.empty() && result.solvedBridges.empty());
     }
 
     void show (const String& title, const String& failureText) const
@@ -38,12 +48,25 @@ public:
             lines.addArray (failures);
         }
 
+        if (hasThinBridges)
+            lines.add (
+                "Bridges and borders have shrunk with the page: the bridges are thinner than half a millimetre. "
+                "Select Background, the last row under Layers, and choose their width again. The borders are set "
+                "in the Sheet Editor.");
+
         if (! looseSheets.isEmpty())
         {
-            lines.add ("These sheets have loose pieces that no bridge holds:");
+            lines.add (hasThinBridges ? "These sheets have loose pieces, which wider bridges may hold:"
+                                      : "These sheets have loose pieces that no bridge holds:");
             lines.addArray (looseSheets);
-            lines.add ("Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
+
+            if (! hasThinBridges)
+                lines.add (
+                    "Add bridges to them in the Sheet Editor, where the shape of the sheet leaves room for them.");
         }
+
+        for (auto& [warning, sheets] : warnings)
+            lines.add (sheets.joinIntoString (", ") + ": " + warning);
 
         if (! lines.isEmpty())
             AppDialogs::warn (title, lines.joinIntoString ("\n"));
@@ -61,6 +84,8 @@ private:
     }
 
     StringArray failures, looseSheets;
+    std::map<String, StringArray> warnings; // new ones, each with the sheets that it is about
+    bool hasThinBridges = false;
 };
 }
 
@@ -166,7 +191,7 @@ bool KelvaneStudioAppComponent::settleSheets()
     std::vector<Waiting> waiting;
 
     for (auto* sheet : getDesignSheets())
-        if (auto build = sheet->getPendingBuild())
+        if (auto build = sheet->scaleToPageForBuild())
             waiting.push_back ({ sheet, std::move (build), {} });
 
     if (waiting.empty())
@@ -183,6 +208,7 @@ bool KelvaneStudioAppComponent::settleSheets()
         if (entry.sheet != nullptr && entry.sheet->rebuildPending)
         {
             report.add (*entry.sheet, entry.sheet->design.textSheet, entry.result);
+            report.noteThinBridges (*entry.sheet, entry.result);
             entry.sheet->storeBuild (entry.result);
         }
 

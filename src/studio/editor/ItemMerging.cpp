@@ -19,7 +19,8 @@ MergedArtwork composeItems (const std::vector<const KelvaneDesignItem*>& items, 
 {
     const double width = design.widthMM, height = design.heightMM;
     const auto area = protectedArea (design);
-    Path material = design.fullSheet ? area : Path();
+    const bool isWhole = design.startsWhole();
+    Path material = isWhole ? area : Path();
     std::vector<Path> engravings;
 
     for (auto* item : items)
@@ -50,11 +51,10 @@ MergedArtwork composeItems (const std::vector<const KelvaneDesignItem*>& items, 
     auto engrave = engravings.empty() ? Path() : unionPaths (engravings);
 
     // It also marks the frame, which is no item's.
-    if (design.fullSheet && ! engrave.isEmpty())
+    if (isWhole && ! engrave.isEmpty())
         engrave = material.isEmpty() ? Path() : intersectPaths (engrave, material);
 
-    return { cleanMergedPath (design.fullSheet ? subtractPaths (area, material) : material),
-             cleanMergedPath (engrave) };
+    return { cleanMergedPath (isWhole ? subtractPaths (area, material) : material), cleanMergedPath (engrave) };
 }
 } // namespace
 
@@ -149,6 +149,7 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
                                          const KelvaneDesign& design)
 {
     const auto [outline, engrave] = composeItems (items, design);
+    const bool isWhole = design.startsWhole();
     std::vector<KelvaneDesignItem> merged;
 
     const auto add = [&] (const char* name, bool subtract, const Path& itemOutline, const Path& itemEngrave)
@@ -163,12 +164,12 @@ std::vector<KelvaneDesignItem> mergeAll (const std::vector<const KelvaneDesignIt
     };
 
     if (! outline.isEmpty())
-        add ("Merged Layers", design.fullSheet, outline, design.fullSheet ? Path() : engrave);
+        add ("Merged Layers", isWhole, outline, isWhole ? Path() : engrave);
 
-    if ((design.fullSheet || outline.isEmpty()) && ! engrave.isEmpty())
+    if ((isWhole || outline.isEmpty()) && ! engrave.isEmpty())
     {
         add ("Merged Engraving", false, engrave, engrave);
-        merged.back().engraveLayer = ! design.fullSheet;
+        merged.back().engraveLayer = ! isWhole;
         merged.back().id = Uuid().toString();
     }
 

@@ -70,12 +70,11 @@ public:
         @param below, above  the document behind and in front of the sheet; null images for none
         @param pageSizeMM    the sheet's size on the page, 0 for the design's own
         @param lastResult    of the sheet's last build, or null
-        @param cutout        the design is the outline that every sheet is cut to
         @param aboveBridges  of the sheets in front, in fractions of this sheet
         @param resultWasApplied  the last result still holds, so its bridges may stay */
     void open (const KelvaneDesign&, int units, const Image& below, Point<double> pageSizeMM,
-               const KelvaneSheetResult* lastResult, const Image& above, bool cutout,
-               const KelvaneBridgeList& aboveBridges, bool resultWasApplied);
+               const KelvaneSheetResult* lastResult, const Image& above, const KelvaneBridgeList& aboveBridges,
+               bool resultWasApplied);
 
     /** Ends the edit; with apply the sheet is handed over first. */
     void close (bool apply);

@@ -327,7 +327,6 @@ void KelvaneDesignEditor::postRequest()
     buildPending = false;
     auto request = std::make_unique<BuildRequest>();
     request->design = design;
-    request->isCutout = cutout;
     request->generation = buildGeneration;
 
     if (! canvas->isPressed())

@@ -24,7 +24,6 @@ struct SheetLoad
 struct SheetBuildRequest
 {
     KelvaneDesign design;
-    bool isCutout = false;
     int generation = 0;
     std::optional<SheetLoad> load;
 

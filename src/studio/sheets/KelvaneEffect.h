@@ -9,6 +9,7 @@
 #include "framework/tools/SxFunItem.h"
 #include "framework/widgets/pictures/SxCustomImageComponentCallback.h"
 #include "studio/sheets/FlattenedGroup.h"
+#include "studio/sheets/SheetAsMade.h"
 #include "studio/sheets/SheetPicture.h"
 #include "studio/sheets/SheetShadow.h"
 
@@ -104,10 +105,14 @@ public:
     /** Builds a sheet that was loaded or changed without its build; true when it did. */
     bool rebuildIfPending();
 
-    /** The same in two steps: the build, which may run on any thread, or null, and then what it gave. The design takes
-        the size that the sheet has on the page: what holds at another size can be too thin at this one. */
-    std::function<KelvaneSheetResult()> getPendingBuild();
+    /** The same in two steps. The first gives the design the size that the sheet has on the page, since what holds at
+        another size can be too thin at this one, and returns the build, which may run on any thread, or null when none
+        is pending; the second takes what it gave. */
+    std::function<KelvaneSheetResult()> scaleToPageForBuild();
     void storeBuild (const KelvaneSheetResult&);
+
+    /** Whether the bridges were wider until the page became smaller. */
+    bool haveBridgesShrunkBelow (double widthMM) const;
 
     /** Takes a design of any size; the sheet keeps its place and is marked for building. */
     void setDesign (KelvaneDesign);
@@ -292,6 +297,8 @@ private:
     bool updatePending = false;
     bool interactiveTransform = false; // a text sheet is being dragged
     bool backgroundSeedPending = false;
+
+    std::optional<SheetAsMade> asMade; // unless the sheet has the size that it was made for
 
     SheetPicture sheetPicture;
     SheetShadow shadow;

@@ -69,7 +69,13 @@ void KelvaneEffect::flip (bool horizontal)
             return; // another project has come meanwhile
     }
 
+    auto made = asMade;
+
+    if (made)
+        made->design.flip (horizontal, &made->build);
+
     applyBuiltDesign (flipped, result, true);
+    asMade = std::move (made);
     markChanged (true, true);
 }
 

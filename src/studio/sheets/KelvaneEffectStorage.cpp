@@ -15,6 +15,7 @@ namespace
 {
 constexpr int layerVersion = 2; // read by nobody so far: older layers are known by the keys that they lack
 constexpr int maximumCutoutItems = 256;
+constexpr auto asMadeKey = "DesignAsMade";
 constexpr double maximumShadowMM = 2.5;
 constexpr float farthestPixel = 1.0e6f; // many hundred pages
 
@@ -157,6 +158,13 @@ void KelvaneEffect::saveDesignSheet (SxPropertySet& set, bool buildOnLoad)
     set.setIntValue ("DesignSupports", buildResult.supports);
     set.setStringValue ("DesignError", buildResult.error);
     set.setStringValue ("DesignWarning", buildResult.warning);
+
+    if (asMade)
+    {
+        SxPropertySet made;
+        asMade->saveToPropertySet (made);
+        set.setPropertySetValue (asMadeKey, made);
+    }
 }
 
 // Loading
@@ -229,6 +237,10 @@ void KelvaneEffect::loadDesignSheet (const SxPropertySet& set)
     buildResult.warning = set.getValue ("DesignWarning");
     lastBuildValid = buildResult.loadBridgesFromPropertySet (set);
     rebuildPending = set.getBoolValue ("DesignBuildOnLoad");
+    asMade.reset();
+
+    if (set.containsKey (asMadeKey))
+        asMade.emplace (set.getPropertySetValue (asMadeKey));
 
     if (! isFromBuild (buildResult.outline, outlineAsText, design)
         || ! isFromBuild (buildResult.engraving, engravingAsText, design))

@@ -61,6 +61,12 @@ TEST (StencilSettings, SurviveSavingByteForByte)
     EXPECT_EQ (first.getValue ("TextBorderMM"), "8");
     EXPECT_EQ (first.getValue ("TextBridge0X1"), "0.100000001490116");
     EXPECT_EQ (first.getValue ("TextBridge0Width"), "0.699999988");
+
+    // As a page that is far too small leaves it, which may grow again.
+    sheet.bridgeMM = 0.06;
+    sheet.writeProperties (second);
+    copy.readProperties (second);
+    EXPECT_EQ (copy.bridgeMM, 0.06);
 }
 
 TEST (StencilSettings, ReadOlderAndDamagedFiles)

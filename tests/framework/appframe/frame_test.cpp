@@ -340,6 +340,24 @@ TEST_F (Frame, waitsForJobsWhileMessagesGoOn)
     }
 }
 
+TEST_F (Frame, hearsWhatIsClickedDuringAShortJobAfterIt)
+{
+    struct Job : public ThreadedActivityWindow
+    {
+        using ThreadedActivityWindow::ThreadedActivityWindow;
+        ~Job() override { endThread(); }
+        void run() override { sleep (50); }
+    };
+
+    bool heard = false;
+    MessageManager::callAsync ([&] { heard = true; });
+    EXPECT_TRUE (Job ("Saving").runThread (5, 10000));
+    EXPECT_FALSE (heard);
+    EXPECT_TRUE (app->areMainControlsEnabled());
+    runMessages();
+    EXPECT_TRUE (heard);
+}
+
 TEST_F (Frame, opensAndClosesEveryPanelAndQuitsWithOneOpen)
 {
     newDocument (200, 100);

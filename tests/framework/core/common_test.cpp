@@ -62,7 +62,8 @@ TEST (ReplaceFile, keepsTheOldFileWhenAWriteFails)
     ASSERT_TRUE (replaceFile (file, "new", 3));
     EXPECT_EQ (file.loadFileAsString(), "new");
     EXPECT_EQ ((int) std::filesystem::status (path).permissions(), 0600) << "still nobody else's business";
-    EXPECT_FALSE (replaceFile (folder.getChildFile ("no/such/folder.txt"), "x", 1));
+    EXPECT_FALSE (replaceFile (folder.getChildFile ("no/such/folder.txt"),
+                               [] (OutputStream&) -> bool { throw std::logic_error ("a minute's work for nothing"); }));
 
     {
         const FullDisk disk (2); // takes a part of it

@@ -188,9 +188,15 @@ TEST_F (Product, asksBeforeItReplacesWhatWasSavedElsewhere)
 
     saveElsewhere();
     dialogs->answer = 0;
+    dialogs->file = File ("/proc/b.tkv");
+    app->showSaveProjectDialog (false);
+    EXPECT_EQ (dialogs->takeShown()[0], question);
+    EXPECT_EQ (dialogs->proposed, folder.getChildFile ("a(2).tkv"));
+
+    // That place could not be written. The file is still to be spared.
     dialogs->file = folder.getChildFile ("b.tkv");
     app->showSaveProjectDialog (false);
-    EXPECT_EQ (dialogs->takeShown(), StringArray (question, "Save Kelvane Project"));
+    EXPECT_EQ (dialogs->takeShown(), StringArray ("Save Kelvane Project"));
     EXPECT_EQ (dialogs->proposed, folder.getChildFile ("a(2).tkv"));
     EXPECT_TRUE (file.hasIdenticalContentTo (workshop) && dialogs->file.existsAsFile());
 

@@ -31,9 +31,9 @@ protected:
         folder.deleteRecursively();
     }
 
-    void open (const KelvaneDesign& design, bool cutout = false)
+    void open (const KelvaneDesign& design)
     {
-        editor.open (design, 0, {}, {}, nullptr, {}, cutout, {}, false);
+        editor.open (design, 0, {}, {}, nullptr, {}, {}, false);
         EXPECT_TRUE (waitForBuild());
     }
 

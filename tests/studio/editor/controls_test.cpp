@@ -135,7 +135,7 @@ TEST_F (EditorControls, textIsPlacedTypedAndSet)
 TEST_F (EditorControls, lengthsAreThoseOfThePageInItsUnit)
 {
     // In inches, on a page twice the size of the design.
-    editor.open (makeSheet(), 1, {}, { 2 * sheetWidth, 2 * sheetHeight }, nullptr, {}, false, {}, false);
+    editor.open (makeSheet(), 1, {}, { 2 * sheetWidth, 2 * sheetHeight }, nullptr, {}, {}, false);
     slide ("designBorder", 0.5);
     EXPECT_NEAR (settings.borderLeftMM, 6.35, 1e-6);
     EXPECT_NEAR (settings.borderBottomMM, 6.35, 1e-6);
@@ -292,7 +292,9 @@ TEST_F (EditorControls, theSaveKeySaysWhatSavesTheWork)
     stage.pressKey (save);
     EXPECT_EQ (getStatus(), "Press Apply first: Ctrl+S saves the project, not the sheet that you are editing.");
 
-    open (makeSheet(), true);
+    auto cutout = makeSheet();
+    cutout.isCutout = true;
+    open (cutout);
     editor.grabKeyboardFocus();
     stage.pressKey (save);
     EXPECT_EQ (getStatus(), "Press Apply first: Ctrl+S saves the project, not the shape that you are editing.");

@@ -164,7 +164,7 @@ TEST_F (LateResults, theSameBridgesGiveTheSameSheetByEveryRoad)
                 EXPECT_TRUE (editor.getResult().outline == (step < 0 ? before : after).outline) << step;
             }
 
-            editor.open (KelvaneDesign (editor.getDesign()), 0, {}, {}, &after, {}, false, {}, true);
+            editor.open (KelvaneDesign (editor.getDesign()), 0, {}, {}, &after, {}, {}, true);
             ASSERT_TRUE (waitForBuild());
             EXPECT_TRUE (editor.getResult().outline == after.outline);
         }

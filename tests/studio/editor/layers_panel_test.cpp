@@ -23,9 +23,10 @@ protected:
     void openThree (bool cutout = false)
     {
         const Image above (Image::ARGB, 20, 10, true);
-        const auto sheet = makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }), makeBox ("B", { 80, 20, 30, 30 }),
-                                        makeBox ("C", { 140, 20, 30, 30 }) });
-        editor.open (sheet, 0, {}, {}, nullptr, above, cutout, {}, false);
+        auto sheet = makeSheet ({ makeBox ("A", { 20, 20, 30, 30 }), makeBox ("B", { 80, 20, 30, 30 }),
+                                  makeBox ("C", { 140, 20, 30, 30 }) });
+        sheet.isCutout = cutout;
+        editor.open (sheet, 0, {}, {}, nullptr, above, {}, false);
         EXPECT_TRUE (waitForBuild());
     }
 

@@ -2,6 +2,7 @@
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "studio/editor/EditorTest.h"
 #include "studio/editor/canvas/LoopShapes.h"
+#include "support/FullDisk.h"
 
 namespace
 {
@@ -236,18 +237,21 @@ TEST_F (LoopTools, aCapturedShapeIsSavedUnderItsName)
 TEST_F (LoopTools, aCaptureThatCannotBeStoredComesBack)
 {
     open (makeSheet ({ makeBox ("A", { 20, 20, 60, 60 }) }));
-    const auto library = folder.getChildFile ("User Shapes");
-    ASSERT_TRUE (library.deleteRecursively() && library.replaceWithText ("no folder"));
     editor.setTool (Editor::captureTool);
     circle ({ 10, 10, 80, 80 });
     auto& dialog = find<Component> ("designCaptureDialog");
     find<TextEditor> ("designCaptureName").setText ("Mine");
-    stage.click (find<Button> ("designCaptureSave", &dialog));
-    ASSERT_TRUE (waitUntil ([&] { return dialog.isVisible(); }));
+    const auto file = folder.getChildFile ("User Shapes/Mine.svg");
 
-    ASSERT_TRUE (library.deleteFile());
+    {
+        const FullDisk disk (100); // the library can still be read, or it would show a notice first
+        stage.click (find<Button> ("designCaptureSave", &dialog));
+        ASSERT_TRUE (waitUntil ([&] { return dialog.isVisible(); }));
+        EXPECT_FALSE (file.exists());
+    }
+
     find<Button> ("designCaptureSave", &dialog).triggerClick();
-    EXPECT_TRUE (waitUntil ([&] { return library.getChildFile ("Mine.svg").existsAsFile(); }));
+    EXPECT_TRUE (waitUntil ([&] { return file.existsAsFile(); }));
 }
 
 TEST_F (LoopTools, aCaptureThatIsGivenUpBringsTheSheetsWarningBack)

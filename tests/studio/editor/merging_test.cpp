@@ -164,6 +164,17 @@ TEST (Merging, onAWholeSheetWhatIsCutRemains)
     EXPECT_TRUE (mergeAll (pointTo (solid), sheet).empty());
 }
 
+TEST (Merging, theHolesOfACutoutBecomeOne)
+{
+    auto cutout =
+        makeSheet ({ cutting (makeBox ("A", { 20, 20, 20, 20 })), cutting (makeBox ("B", { 30, 20, 20, 20 })) });
+    cutout.isCutout = true;
+    const auto merged = mergeAll (pointTo (cutout.items), cutout);
+    ASSERT_EQ (merged.size(), 1u);
+    EXPECT_TRUE (merged[0].subtract);
+    EXPECT_NEAR (getArea (merged[0]), 30 * 20, tolerance);
+}
+
 TEST (Merging, sliversAndSpecksDisappear)
 {
     const auto box = [] (float width, float height)

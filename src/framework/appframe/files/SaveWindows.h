@@ -7,6 +7,9 @@ class GenericAppComponent;
 /** For the log, when a save breaks off without memory. */
 constexpr auto nothingSaved = "Nothing was saved";
 
+/** Most saves take less: whoever presses Ctrl+S goes on working. */
+constexpr int shortSaveMs = 300;
+
 /** Writes the prepared project into a file behind the busy overlay. */
 class SaveProjectActivityWindow : public ThreadedActivityWindow
 {

@@ -45,13 +45,19 @@ void ThreadedActivityWindow::showOver (Component& parent)
     overlay->enterModalState (false, nullptr, false);
 }
 
-bool ThreadedActivityWindow::runThread (int priority)
+bool ThreadedActivityWindow::runThread (int priority, int shortMs)
 {
     // The job may need the context.
     SxGpuOpenGLESContext::getInstance().resetContext();
 
     if (! startThread (priority >= 8 ? Priority::high : priority >= 5 ? Priority::normal : Priority::low))
         run(); // the system has no thread left
+
+    if (waitForThreadToExit (shortMs))
+    {
+        endPanel();
+        return true;
+    }
 
     startTimer (50);
     overlay->startSpinner();

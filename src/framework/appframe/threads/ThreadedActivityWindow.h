@@ -20,8 +20,9 @@ public:
     void showOver (Component&);
 
     /** Returns when the job has ended and the overlay is gone; false when the wait was broken off, which ends the job
-        first. */
-    bool runThread (int priority = 5);
+        first. While the overlay is up it swallows what is clicked beside it. A job that ends within shortMs comes
+        without, and such clicks are heard after it. */
+    bool runThread (int priority = 5, int shortMs = 0);
 
     /** Any thread; shown within 50 ms. */
     void setStatusMessage (const String&);
