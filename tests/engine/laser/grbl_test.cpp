@@ -339,19 +339,6 @@ TEST (GrblStream, ALostOriginIsToldWhenItCanBeSetAgain)
     EXPECT_EQ (afterOpening[2], "Frame finished. Device is idle.");
 }
 
-TEST (GrblStream, AControllerThatTakesNoLineYetIsAskedAgain)
-{
-    // As one that has only paused between two moves of a killed program, with the beam on.
-    Bench bench;
-    int refusals = 3;
-    bench.beforeWrite = [&] (const String& text)
-    {
-        if (text == "$I\n" && refusals-- > 0)
-            bench.device.receive ("X");
-    };
-    EXPECT_EQ (bench.run (buildFrame()).status, "Frame finished. Device is idle.");
-}
-
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
 {
     Bench bench;

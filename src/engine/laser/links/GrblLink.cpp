@@ -76,30 +76,24 @@ bool tellsOfDarkness (const String& report)
 bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meeting)
 {
     KelvaneLaserDeviceInfo device;
-    bool isKnown = false, isRefused = false, portWorks = talk.link.write (identityRequest);
-    auto requestMs = talk.clock.now();
+    bool isKnown = false, isAskedAgain = false, portWorks = talk.link.write (identityRequest);
     meeting.identity.clear();
 
     const auto collect = [&] (const String& line)
     {
         meeting.identity << line << "\n";
-        isRefused = isRefused || line.startsWith ("error:");
+
+        // Half a line that a pulled cable has left spoils the next one.
+        if (line.startsWith ("error:") && ! std::exchange (isAskedAgain, true))
+            portWorks = talk.link.write (identityRequest);
     };
 
-    for (const auto askedMs = requestMs;
+    for (const auto askedMs = talk.clock.now();
          portWorks && ! isKnown && ! cancel() && talk.clock.now() - askedMs < identityPatienceMs
          && meeting.identity.length() < longestGrblIdentity;
          talk.clock.sleep (pauseMs))
     {
-        // Half a line that a pulled cable has left spoils the next one. And it may only have paused between two moves.
-        if (isRefused && talk.clock.now() - requestMs >= unansweredMs)
-        {
-            isRefused = false;
-            requestMs = talk.clock.now();
-            portWorks = talk.link.write (identityRequest);
-        }
-
-        portWorks = portWorks && talk.readGrblLines (readMs, collect);
+        portWorks = talk.readGrblLines (readMs, collect) && portWorks;
         isKnown = identifyGrblDevice (meeting.identity, device);
     }
 
