@@ -43,7 +43,7 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 
     if (isSaveKey (key))
     {
-        showStatus (explainSaveKey ("Apply", cutout ? "shape" : "sheet"));
+        showStatus (explainSaveKey ("Apply", design.isCutout ? "shape" : "sheet"));
         return true;
     }
 

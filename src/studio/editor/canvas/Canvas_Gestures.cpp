@@ -216,7 +216,7 @@ void KelvaneDesignEditor::Canvas::pressShape()
     const auto& pattern = editor.templateItem;
     const auto size = getSheetSize();
     auto item = makeDesignItem (KelvaneDesignItem::shapeItem, size.x, size.y);
-    item.subtract = ! editor.cutout; // a cutout begins with nothing that could be cut
+    item.subtract = ! editor.design.isCutout; // the first shape of a cutout is its outline
     item.lockAspect = false;
     item.setShape (pattern.shape);
     item.frameEnabled = pattern.frameEnabled;
