@@ -162,7 +162,7 @@ void KelvaneDesignEditor::selectAllItems()
     std::set<String> ids;
 
     for (auto& item : design.items)
-        if (item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty())
+        if (item.visible && item.hasOutline())
             ids.insert (item.id);
 
     setSelection (ids);
@@ -286,7 +286,7 @@ bool KelvaneDesignEditor::isMergeable (int index) const
         return false;
 
     auto& item = design.items[(size_t) index];
-    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty() && ! (load && item.id == load->itemId);
+    return item.visible && item.hasOutline() && ! (load && item.id == load->itemId);
 }
 
 bool KelvaneDesignEditor::canMergeDown() const
