@@ -76,15 +76,13 @@ void GrblZero::hear (const String& line)
     const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;
 
-    // One that moves is at work for somebody else, and one that is locked has yet to be homed. One that has just
-    // started under an open cover has nothing to do either.
-    if (state != grblIdle && ! (state == grblDoor && isStarted))
-        return;
-
-    if (head == Head::elsewhere && isOnZero)
-        head = Head::underMovedZero;
-    else if (head == Head::onZero && ! isOnZero)
+    // One that moves is at work for somebody else. Any other can be reset where it stands, as its user may be told to.
+    if (head == Head::onZero && ! isOnZero && state != grblBusy)
         head = Head::elsewhere;
+
+    // One that is locked has yet to be homed. One that has just started under an open cover has nothing to do.
+    else if (head == Head::elsewhere && isOnZero && (state == grblIdle || (state == grblDoor && isStarted)))
+        head = Head::underMovedZero;
 }
 
 void GrblZero::comeToRest()
