@@ -306,6 +306,44 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         }
 }
 
+TEST (GrblStream, ALostOriginIsToldWhenItCanBeSetAgain)
+{
+    const String lost = "The controller has lost its work origin. Set it again, then try again.";
+
+    const auto runThrice = [] (const std::function<void (SimulatedGrbl&)>& happen)
+    {
+        Bench bench;
+        setOriginElsewhere (bench.device);
+        bench.device.isOriginStored = false;
+        bench.eventMs = 2000;
+        bench.event = [&] (Bench& b) { happen (b.device); };
+        StringArray told;
+
+        for (int i = 0; i < 3; ++i, bench.records.clear(), bench.device.closeCover())
+            told.add (bench.run (buildFrame()).status);
+
+        return told;
+    };
+
+    // The head takes a new one along when it is pushed back to its corner.
+    const auto afterRestart = runThrice (
+        [] (auto& device)
+        {
+            device.restart();
+            device.position = {};
+            device.origin = { -40, -30 };
+        });
+    EXPECT_EQ (afterRestart[0], "The device reset unexpectedly. Frame stopped. Device is idle.");
+    EXPECT_TRUE (afterRestart[1].contains ("push the head by hand")) << afterRestart[1];
+    EXPECT_EQ (afterRestart[2], lost);
+
+    // At its cover a controller takes none.
+    const auto afterOpening = runThrice ([] (auto& device) { device.openCover(); });
+    EXPECT_FALSE (afterOpening[0].contains ("origin")) << afterOpening[0];
+    EXPECT_EQ (afterOpening[1], lost);
+    EXPECT_EQ (afterOpening[2], "Frame finished. Device is idle.");
+}
+
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
 {
     Bench bench;
@@ -760,10 +798,16 @@ TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
           { "begin", held, "end", "open", locked, "open", "<Idle|MPos:-1.000,-1.000,0.000|FS:0,0>" },
           false },
         { "locked, then unlocked where it stands", { "begin", held, "end", "open", locked, "open", onZero }, true },
-        { "an origin, told once, then a restart",
+        { "an origin, then a restart",
           { "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0|WCO:10.000,10.000,0.000>", "begin",
-            "<Idle|WPos:0.000,0.000,0.000|FS:0,0>", "end", "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0>" },
+            "<Idle|WPos:0.000,0.000,0.000|FS:0,0>", "end", "open",
+            "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0|WCO:10.000,10.000,0.000>" },
           true },
+        { "an origin that another program has set, told late",
+          { "open", "<Idle|WPos:0.000,0.000,0.000|FS:0,0|WCO:0.000,0.000,0.000>", "open",
+            "<Idle|WPos:-10.000,-8.000,0.000|FS:0,0>",
+            "<Idle|WPos:-10.000,-8.000,0.000|FS:0,0|WCO:10.000,8.000,0.000>" },
+          false },
     };
 
     for (auto& [what, events, hasMoved] : cases)
