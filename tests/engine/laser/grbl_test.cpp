@@ -758,6 +758,17 @@ TEST (GrblStream, OnlyABoardThatKeepsItsZeroSendsTheHeadBack)
     }
 }
 
+TEST (GrblZero, TellsOfAnOriginLostByARestartJustBeforeAJob)
+{
+    Bench bench;
+    bench.device.origin = { 5, 3 };
+    bench.device.tellsMachinePlace = true;
+    bench.eventMs = 600;
+    bench.event = [] (Bench& b) { b.device.origin = {}, b.device.restart(); };
+    EXPECT_EQ (bench.run (buildFrame()).status,
+               "The controller has lost its work origin. Set it again, then try again.");
+}
+
 TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
 {
     const String onZero = "<Idle|MPos:0.000,0.000,9.000|FS:0,0>", elsewhere = "<Idle|MPos:45.000,0.000,0.000|FS:0,0>",

@@ -49,7 +49,7 @@ public:
         every tenth report tells it, and at a cover every thirtieth. */
     bool isOriginTold() const { return isOriginFresh; }
 
-    /** A reset comes, which clears one that was set with G92. */
+    /** A reset, which clears one that was set with G92, comes or has just come. */
     void watchOrigin()
     {
         if (! watchedOrigin) // else the user has yet to be told of the last one
