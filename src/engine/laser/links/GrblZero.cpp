@@ -54,6 +54,9 @@ void GrblZero::hear (const String& line)
 {
     if (isGrblBanner (line))
     {
+        if (isOriginFresh)
+            watchOrigin();
+
         loseSight();
         isStarted = true;
         return;
@@ -66,6 +69,7 @@ void GrblZero::hear (const String& line)
         return;
 
     place = toldPlace;
+    isAtCover = state == grblDoor;
 
     if (const auto toldOrigin = readPlace (line, "WCO:"))
     {
@@ -73,7 +77,13 @@ void GrblZero::hear (const String& line)
         isOriginFresh = true;
     }
 
-    const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
+    const bool countsFromOrigin = ! line.contains ("MPos:");
+
+    // Another program can have set another one since.
+    if (countsFromOrigin && origin && ! isOriginFresh)
+        return;
+
+    const auto zero = countsFromOrigin ? -origin.value_or (Point<double>()) : Point<double>();
     isOnZero = place->getDistanceFrom (zero) < toleranceMM;
 
     // One that moves is at work for somebody else. Any other can be reset where it stands, as its user may be told to.
@@ -95,8 +105,14 @@ void GrblZero::comeToRest()
 
 bool GrblZero::takeLostOrigin()
 {
-    const auto watched = std::exchange (watchedOrigin, {});
-    return watched && watched != origin;
+    // The head has to go back to its corner first. It takes along what was set meanwhile.
+    if (mayHaveMoved())
+        return false;
+
+    if (watchedOrigin == origin)
+        watchedOrigin.reset();
+
+    return ! isAtCover && std::exchange (watchedOrigin, {});
 }
 
 bool GrblZero::takeMove()
