@@ -184,6 +184,25 @@ TEST_F (Sheets, followTheCutout)
     EXPECT_TRUE (takePicture()->equals (*before));
 }
 
+TEST_F (Sheets, ofOlderProjectsGetTheHolesOfTheCutoutTogether)
+{
+    newProject();
+    addIsland (Colours::orange);
+    addIsland (Colours::teal);
+    auto hole = makeCutout();
+    hole.subtract = true;
+    hole.placement.scale = { 0.1f, 0.1f };
+    hole.placement.updateCorners();
+    app->getBackgroundSheet()->setCutoutItems ({ hole }); // and the sheets stay whole
+    const auto file = folder.getChildFile ("old.tkv");
+    app->saveProjectInWindow (file);
+    app->openProjectWithPrompt (file);
+    app->settleSheets();
+
+    for (auto* opened : app->getDesignSheets())
+        EXPECT_FALSE (opened->buildResult.outline.contains (60, 40));
+}
+
 TEST_F (Sheets, areNamedWhenTheyFallApart)
 {
     newProject();
