@@ -19,10 +19,10 @@ KelvaneDesign makeNewDesign (const KelvaneDocument& document, const Path& sheetO
 
     KelvaneDesign design;
 
-    // A page of less than an inch, or of more than two metres, was given the wrong unit, as a rule. Borders and bridges
-    // come in that unit too, so that they are the usual ones when it is put right.
+    // A page that leaves no room between the usual borders, or of more than two metres, was given the wrong unit.
+    // Borders and bridges come in that unit too, so that they are the usual ones when it is put right.
     const auto side = jmin (document.widthMM, document.heightMM);
-    const auto unit = side < 25.4 ? 1 / 25.4 : side > 2000 ? 25.4 : 1.0;
+    const auto unit = side < 13 ? 1 / 25.4 : side > 2000 ? 25.4 : 1.0;
     design.stretchTo (design.widthMM * unit, design.heightMM * unit, nullptr);
     design.widthMM = document.widthMM;
     design.heightMM = document.heightMM;
