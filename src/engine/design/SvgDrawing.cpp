@@ -53,13 +53,18 @@ struct Area
                                                 Rectangle<double> (outside.width, outside.height).toFloat());
 
         if (! isRoot)
-            toOutside = toOutside.translated ((float) length ("x", "0", around.width),
-                                              (float) length ("y", "0", around.height));
+        {
+            window = Rectangle<double> (length ("x", "0", around.width), length ("y", "0", around.height),
+                                        outside.width, outside.height)
+                         .toFloat();
+            toOutside = toOutside.translated (window.getPosition());
+        }
     }
 
     SvgViewport viewport;
     AffineTransform toOutside;
-    double pixel; // in the units outside
+    Rectangle<float> window; // in the units outside; a drawing within another shows nothing beyond
+    double pixel;            // in the units outside
 };
 
 bool staysFinite (Rectangle<float> area, const AffineTransform& transform)
@@ -210,14 +215,21 @@ private:
         around.isDefinition = around.isDefinition || name == "defs";
         around.toDrawing = properties.getTransform (around.viewport).followedBy (around.toDrawing);
 
+        const auto narrow = [&around] (Rectangle<float> area)
+        { around.visibleArea = area.getIntersection (around.visibleArea.value_or (area)); };
+
         // A clip of the drawing itself would be in other units than its shapes.
         if (const auto area = clips.getVisibleArea (properties, around.viewport, around.toDrawing))
-            around.visibleArea =
-                levels.empty() ? Rectangle<float>() : area->getIntersection (around.visibleArea.value_or (*area));
+            narrow (levels.empty() ? Rectangle<float>() : *area);
 
         if (name == "svg")
         {
             const Area area (element, around.viewport, levels.empty());
+
+            if (const auto overflow = properties.get ("overflow");
+                ! levels.empty() && overflow != "visible" && overflow != "auto")
+                narrow (area.window.transformedBy (around.toDrawing));
+
             around.toDrawing = area.toOutside.followedBy (around.toDrawing);
             around.viewport = area.viewport;
 

@@ -155,15 +155,24 @@ int countTones (const ColourCensus& census)
     return jlimit (2, 6, numPeaks);
 }
 
-/** Whether a grey covers a noticeable share of what is drawn on light paper. The greys along edges are of all tones,
-   and those of paper in uneven light go over into its own. */
-bool hasGreyAreas (const ColourCensus& census)
+/** Whether a threshold would lose a grey that covers a noticeable share of what is drawn on light paper, to the paper
+   or to black. That of pencil lines stays: alone they are dark enough, and only their edges are lighter. The greys
+   along edges are of all tones, and those of paper in uneven light go over into its own. */
+bool losesGreyAreas (const ColourCensus& census, int threshold)
 {
     const auto bins = countPixelsByTone (census);
     const auto paper = std::max_element (bins.begin() + 12, bins.end());
-    const auto fewest = jmax (census.numOpaque / 100, (census.numOpaque - *paper) * 15 / 100);
+    const auto numDrawn = census.numOpaque - *paper;
+    auto fewest = jmax (census.numOpaque / 100, numDrawn * 15 / 100);
+    auto darkest = 4;
 
-    for (auto bin = bins.begin() + 4; bin < paper - 1; ++bin)
+    if (const auto numBlack = std::accumulate (bins.begin(), bins.begin() + 4, 0); numBlack <= fewest)
+    {
+        fewest = jmax (fewest, numDrawn / 2);
+        darkest = jmax (4, threshold / 16 + 1);
+    }
+
+    for (auto bin = bins.begin() + darkest; bin < paper - 1; ++bin)
         if (*bin > fewest && *bin > 2 * bin[1])
             return true;
 
@@ -268,7 +277,7 @@ KelvaneTraceSuggestion KelvaneVectorizer::suggestSettings (const Image& picture,
 
         suggestion.description = "Color, " + String (settings.colors) + " colors";
     }
-    else if (midTones < 0.08 && ! (lightBackground && hasGreyAreas (census)))
+    else if (midTones < 0.08 && ! (lightBackground && losesGreyAreas (census, settings.threshold)))
     {
         settings.mode = KelvaneTraceSettings::blackAndWhite;
         suggestion.cleanArtwork = midTones < 0.06 && (lightBackground || darkBackground);

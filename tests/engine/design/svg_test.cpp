@@ -72,6 +72,7 @@ TEST (SvgArtwork, RefusesWithASentence)
         { clipped ("<rect width='100' height='100' clip-path='url(#b)'/>"), flatten },
         { clipped ("<circle r='50'/></clipPath><clipPath id='a'><rect width='100' height='100'/>"), flatten },
         { clipped ("<rect width='100' height='100'/>", "<circle cx='100' cy='50' r='9'/>"), flatten },
+        { svg ("<svg width='10' height='5'>" + box + "</svg>"), flatten }, // it shows nothing beyond its size
         { svg ("<style>.a{mask:url(#a)}</style><g class='a'/>"), flatten },
         { svg ("<style>g rect{fill:none}</style>" + box),
           "Save this SVG without style sheets (presentation attributes) before importing." },
@@ -251,6 +252,7 @@ TEST (SvgArtwork, TakesPlainShapesInWhateverFormTheyAreWritten)
           true },
         { clip (page, "clip-path='url(#a)'", "<path d='M0 95Q50 104 100 95z'/>"),
           true }, // only its handle lies outside
+        { "<svg x='5' width='10' height='5' overflow='visible'>" + box + "</svg>", true },
     };
 
     for (auto& [content, isSeen] : cases)

@@ -301,6 +301,44 @@ TEST (GrblStream, AStopTellsWhenItHasClearedTheOrigin)
         }
 }
 
+TEST (GrblStream, ALostOriginIsToldWhenItCanBeSetAgain)
+{
+    const String lost = "The controller has lost its work origin. Set it again, then try again.";
+
+    const auto runThrice = [] (const std::function<void (SimulatedGrbl&)>& happen)
+    {
+        Bench bench;
+        setOriginElsewhere (bench.device);
+        bench.device.isOriginStored = false;
+        bench.eventMs = 2000;
+        bench.event = [&] (Bench& b) { happen (b.device); };
+        StringArray told;
+
+        for (int i = 0; i < 3; ++i, bench.records.clear(), bench.device.closeCover())
+            told.add (bench.run (buildFrame()).status);
+
+        return told;
+    };
+
+    // The head takes a new one along when it is pushed back to its corner.
+    const auto afterRestart = runThrice (
+        [] (auto& device)
+        {
+            device.restart();
+            device.position = {};
+            device.origin = { -40, -30 };
+        });
+    EXPECT_EQ (afterRestart[0], "The device reset unexpectedly. Frame stopped. Device is idle.");
+    EXPECT_TRUE (afterRestart[1].contains ("push the head by hand")) << afterRestart[1];
+    EXPECT_EQ (afterRestart[2], lost);
+
+    // At its cover a controller takes none.
+    const auto afterOpening = runThrice ([] (auto& device) { device.openCover(); });
+    EXPECT_FALSE (afterOpening[0].contains ("origin")) << afterOpening[0];
+    EXPECT_EQ (afterOpening[1], lost);
+    EXPECT_EQ (afterOpening[2], "Frame finished. Device is idle.");
+}
+
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
 {
     Bench bench;
@@ -708,6 +746,17 @@ TEST (GrblStream, OnlyABoardThatKeepsItsZeroSendsTheHeadBack)
     }
 }
 
+TEST (GrblZero, TellsOfAnOriginLostByARestartJustBeforeAJob)
+{
+    Bench bench;
+    bench.device.origin = { 5, 3 };
+    bench.device.tellsMachinePlace = true;
+    bench.eventMs = 600;
+    bench.event = [] (Bench& b) { b.device.origin = {}, b.device.restart(); };
+    EXPECT_EQ (bench.run (buildFrame()).status,
+               "The controller has lost its work origin. Set it again, then try again.");
+}
+
 TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
 {
     const String onZero = "<Idle|MPos:0.000,0.000,9.000|FS:0,0>", elsewhere = "<Idle|MPos:45.000,0.000,0.000|FS:0,0>",
@@ -738,6 +787,9 @@ TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
         { "another program's doing, then a restart",
           { "begin", onZero, "end", "open", elsewhere, "open", onZero },
           true },
+        { "found waiting at its cover, then reset there",
+          { "open", "<Door:0|MPos:45.000,0.000,0.000|FS:0,0>", "open", onZero },
+          true },
         { "a job from a card that ends on the zero",
           { "begin", onZero, "end", "open", "<Run|MPos:45.000,0.000,0.000|FS:600,9>", "open", onZero },
           false },
@@ -745,10 +797,16 @@ TEST (GrblZero, KnowsWhetherAControllerStillCountsFromWhereItDid)
           { "begin", held, "end", "open", locked, "open", "<Idle|MPos:-1.000,-1.000,0.000|FS:0,0>" },
           false },
         { "locked, then unlocked where it stands", { "begin", held, "end", "open", locked, "open", onZero }, true },
-        { "an origin, told once, then a restart",
+        { "an origin, then a restart",
           { "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0|WCO:10.000,10.000,0.000>", "begin",
-            "<Idle|WPos:0.000,0.000,0.000|FS:0,0>", "end", "open", "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0>" },
+            "<Idle|WPos:0.000,0.000,0.000|FS:0,0>", "end", "open",
+            "<Idle|WPos:-10.000,-10.000,0.000|FS:0,0|WCO:10.000,10.000,0.000>" },
           true },
+        { "an origin that another program has set, told late",
+          { "open", "<Idle|WPos:0.000,0.000,0.000|FS:0,0|WCO:0.000,0.000,0.000>", "open",
+            "<Idle|WPos:-10.000,-8.000,0.000|FS:0,0>",
+            "<Idle|WPos:-10.000,-8.000,0.000|FS:0,0|WCO:10.000,8.000,0.000>" },
+          false },
     };
 
     for (auto& [what, events, hasMoved] : cases)

@@ -288,6 +288,27 @@ TEST (LaserJob, ArtworkIsEngravedOnTheMaterialOnly)
     EXPECT_NEAR (measure ("", 3), 10 * 20, 0.01);
 }
 
+TEST (LaserJob, WhatIsCutOutLeavesNothingToEngrave)
+{
+    auto circle = makeBoxItem ("a", { 0.1f, 0.1f, 0.8f, 0.8f });
+    circle.outline.clear();
+    circle.outline.addEllipse (0, 0, 1, 1);
+
+    // The same edge with other corners.
+    auto outline = circle.getOutlineOnSheet (50, 50);
+    outline.applyTransform (AffineTransform::rotation (0.1f, 25, 25));
+    outline.addRectangle (0, 0, 50, 50);
+    outline.setUsingNonZeroWinding (false);
+
+    auto job = makeCutJob (outline, 50, 50);
+    job.sheet.design.items = { circle };
+    job.setup.operations = { { "", 3, true, false, true, "100", "10", "1", "0.1" } };
+    KelvaneGcodeProgram program;
+    String error;
+    EXPECT_FALSE (buildSheetJob (job, program, error, {}));
+    EXPECT_TRUE (error.startsWith ("There is no engravable artwork on the material.")) << error;
+}
+
 TEST (LaserJob, WhatCannotBeBuiltGivesASentenceAndNoText)
 {
     using Job = KelvaneLaserJob;

@@ -10,6 +10,10 @@ using Clipper2Lib::Point64, Clipper2Lib::PolyPath64, Clipper2Lib::PolyTree64;
 constexpr float flatnessMM = 0.01f;
 constexpr float furthestMM = 1.0e6f; // products of two distances still fit 64 bits
 
+/** Micrometres, twice the flatness. What is cut out still meets the sheet in slivers, since the artwork and the sheet
+    each have their own corners on the same curve. */
+constexpr int64_t shortestStretch = 20;
+
 int64_t toMicrometres (double millimetres) { return std::llround (millimetres * micrometresPerMM); }
 
 /** A straight run costs one move, however many points it was drawn with. */
@@ -145,7 +149,7 @@ public:
 
             winding += direction;
 
-            if (winding == 0 && onSheet > start)
+            if (winding == 0 && onSheet - start >= shortestStretch)
                 lines.push_back ({ Point64 (start, y), Point64 (onSheet, y) });
         }
     }

@@ -54,6 +54,9 @@ void GrblZero::hear (const String& line)
 {
     if (isGrblBanner (line))
     {
+        if (isOriginFresh)
+            watchOrigin();
+
         loseSight();
         isStarted = true;
         return;
@@ -66,6 +69,7 @@ void GrblZero::hear (const String& line)
         return;
 
     place = toldPlace;
+    isAtCover = state == grblDoor;
 
     if (const auto toldOrigin = readPlace (line, "WCO:"))
     {
@@ -73,18 +77,22 @@ void GrblZero::hear (const String& line)
         isOriginFresh = true;
     }
 
-    const auto zero = line.contains ("MPos:") ? Point<double>() : -origin.value_or (Point<double>());
-    isOnZero = place->getDistanceFrom (zero) < toleranceMM;
+    const bool countsFromOrigin = ! line.contains ("MPos:");
 
-    // One that moves is at work for somebody else, and one that is locked has yet to be homed. One that has just
-    // started under an open cover has nothing to do either.
-    if (state != grblIdle && ! (state == grblDoor && isStarted))
+    // Another program can have set another one since.
+    if (countsFromOrigin && origin && ! isOriginFresh)
         return;
 
-    if (head == Head::elsewhere && isOnZero)
-        head = Head::underMovedZero;
-    else if (head == Head::onZero && ! isOnZero)
+    const auto zero = countsFromOrigin ? -origin.value_or (Point<double>()) : Point<double>();
+    isOnZero = place->getDistanceFrom (zero) < toleranceMM;
+
+    // One that moves is at work for somebody else. Any other can be reset where it stands, as its user may be told to.
+    if (head == Head::onZero && ! isOnZero && state != grblBusy)
         head = Head::elsewhere;
+
+    // One that is locked has yet to be homed. One that has just started under an open cover has nothing to do.
+    else if (head == Head::elsewhere && isOnZero && (state == grblIdle || (state == grblDoor && isStarted)))
+        head = Head::underMovedZero;
 }
 
 void GrblZero::comeToRest()
@@ -97,8 +105,14 @@ void GrblZero::comeToRest()
 
 bool GrblZero::takeLostOrigin()
 {
-    const auto watched = std::exchange (watchedOrigin, {});
-    return watched && watched != origin;
+    // The head has to go back to its corner first. It takes along what was set meanwhile.
+    if (mayHaveMoved())
+        return false;
+
+    if (watchedOrigin == origin)
+        watchedOrigin.reset();
+
+    return ! isAtCover && std::exchange (watchedOrigin, {});
 }
 
 bool GrblZero::takeMove()

@@ -49,10 +49,14 @@ public:
         every tenth report tells it, and at a cover every thirtieth. */
     bool isOriginTold() const { return isOriginFresh; }
 
-    /** A reset comes, which clears one that was set with G92. */
-    void watchOrigin() { watchedOrigin = origin; }
+    /** A reset, which clears one that was set with G92, comes or has just come. */
+    void watchOrigin()
+    {
+        if (! watchedOrigin) // else the user has yet to be told of the last one
+            watchedOrigin = origin;
+    }
 
-    /** True once when it has been lost since: the user is told, and sets it again. */
+    /** True once when it has been lost since and can be set again, as it cannot at a cover: the user is told to. */
     bool takeLostOrigin();
 
     /** The controller may count from another place than it did. */
@@ -71,7 +75,7 @@ private:
     };
 
     Head head = Head::onZero;
-    bool isOnZero = true, isStarted = false, isOriginFresh = false;
+    bool isOnZero = true, isStarted = false, isOriginFresh = false, isAtCover = false;
     std::optional<Point<double>> place, restPlace;      // as reported
     std::optional<Point<double>> origin, watchedOrigin; // some reports count from it
 };
