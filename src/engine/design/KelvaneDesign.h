@@ -40,8 +40,7 @@ struct KelvaneDesign
                                    const SheetNeighbours& = {}) const;
 
     /** Builds the sheet at another size than before. Automatic bridges stay while they hold it as well as they did.
-       Where all are fixed, what comes loose gets further ones; these are the result's solved bridges, to be fixed too.
-     */
+        Where all are fixed, what comes loose gets further ones: the result's solved bridges, to be fixed too. */
     KelvaneSheetResult rebuildSheet (const KelvaneSheetResult& former) const;
 
     // The operations below also change a build result of this design when one is given.

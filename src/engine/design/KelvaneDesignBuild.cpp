@@ -40,10 +40,9 @@ bool KelvaneDesign::startsWhole() const
     const auto hasShape = [this] (bool cuts)
     {
         return std::any_of (items.begin(), items.end(),
-                            [cuts] (auto& item)
-                            {
-                                return item.visible && ! item.isPlaceholder() && ! item.engraveLayer
-                                       && ! item.outline.isEmpty() && item.subtract == cuts;
+                            [cuts] (auto& item) {
+                                return item.visible && item.hasOutline() && ! item.engraveLayer
+                                       && item.subtract == cuts;
                             });
     };
 
@@ -70,7 +69,7 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
             if (cancelled != nullptr && cancelled())
                 return fail ("Cancelled");
 
-            if (! item.visible || item.type > KelvaneDesignItem::clipArt)
+            if (! item.visible || item.isPlaceholder())
                 continue;
 
             KelvaneSheetShape shape;

@@ -67,6 +67,7 @@ struct KelvaneDesignItem
     void modifyTextDesign (const std::function<void (KelvaneTextDesign&)>& edit);
 
     bool isPlaceholder() const { return type > clipArt; }
+    bool hasOutline() const { return ! isPlaceholder() && ! outline.isEmpty(); }
     bool isBasicShape() const;
 
     /** Makes the item a basic shape with the usual opening and corners. */

@@ -67,22 +67,12 @@ std::vector<Polygons> findGaps (const KelvaneTraceResult& trace, const std::vect
     return gaps;
 }
 
-double meanWidthOf (const Polygons& gap)
-{
-    double length = 0;
-
-    for (auto& contour : gap)
-        length += outlineLength (contour);
-
-    return 2 * netArea (gap) / length;
-}
-
 /** The part of a gap that each colour gets. It lies beside the colour, which does not run on along a gap between
     others, where it would be a hair of material. */
 std::vector<Polygons> shareGap (const std::vector<PolygonClipper>& colours, const Polygons& gap)
 {
     constexpr double overlap = 0.1 * pixel;
-    const auto reach = jmax (0.6 * pixel, 1.2 * meanWidthOf (gap));
+    const auto reach = jmax (0.6 * pixel, 1.2 * meanWidth (gap));
     const auto box = boundsOf (gap.front()).expanded (2 * reach);
     std::vector<Polygons> parts (colours.size());
     auto rest = gap;

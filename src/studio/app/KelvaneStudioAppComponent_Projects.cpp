@@ -120,6 +120,12 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     if (! restoreProject (file, project.set, project.picture))
         return;
 
+    // Older versions left the sheets whole where the cutout has nothing but holes. One by one, as they are edited, they
+    // would get them now.
+    if (auto* board = getBackgroundSheet(); board != nullptr && ! board->getCutoutOutline().isEmpty())
+        for (auto* sheet : getDesignSheets())
+            sheet->rebuildPending |= sheet->design.sheetOutline.isEmpty();
+
     getUserSettings()->setValue ("LastDirectoryForOpen", file.getParentDirectory().getFullPathName());
     unwrittenFile = File();
     projectFile = known;

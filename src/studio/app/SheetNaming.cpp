@@ -37,7 +37,7 @@ String toOneLine (const String& text)
 String nameSheetAfterItems (const std::vector<KelvaneDesignItem>& items)
 {
     for (auto& item : items)
-        if (item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty())
+        if (item.visible && item.hasOutline())
             if (const auto name = toOneLine (describeItem (item)); name.isNotEmpty())
                 return name;
 

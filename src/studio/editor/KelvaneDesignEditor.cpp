@@ -146,18 +146,19 @@ void KelvaneDesignEditor::readViewSettings()
 {
     if (auto* settings = getSettings())
     {
-        showLayersAbove =
-            settings->getBoolValue (getSettingKey ("KelvaneShowLayersAbove", "KelvaneCutoutShowLayers"), cutout);
+        showLayersAbove = settings->getBoolValue (getSettingKey ("KelvaneShowLayersAbove", "KelvaneCutoutShowLayers"),
+                                                  design.isCutout);
         const int percent = settings->getIntValue (getSettingKey ("KelvaneAboveOpacity", "KelvaneCutoutAboveOpacity"),
-                                                   cutout ? 60 : 100);
+                                                   design.isCutout ? 60 : 100);
         aboveOpacity = jlimit (0.0f, 1.0f, (float) percent / 100);
-        lassoCuts = settings->getBoolValue (getSettingKey ("KelvaneLassoCut", "KelvaneCutoutLassoCut"), ! cutout);
+        lassoCuts =
+            settings->getBoolValue (getSettingKey ("KelvaneLassoCut", "KelvaneCutoutLassoCut"), ! design.isCutout);
     }
     else
     {
-        showLayersAbove = cutout;
-        aboveOpacity = cutout ? 0.6f : 1.0f;
-        lassoCuts = ! cutout;
+        showLayersAbove = design.isCutout;
+        aboveOpacity = design.isCutout ? 0.6f : 1.0f;
+        lassoCuts = ! design.isCutout;
     }
 }
 
@@ -202,12 +203,11 @@ void KelvaneDesignEditor::open (const KelvaneDesign& newDesign, int units, const
     closeCaptureDialog();
     inspector->closeWoodList();
 
-    cutout = newDesign.isCutout;
-    title->setText (cutout ? "Cutout Shape" : "Sheet Editor", dontSendNotification);
+    design = newDesign;
+    title->setText (design.isCutout ? "Cutout Shape" : "Sheet Editor", dontSendNotification);
     readViewSettings();
     dropBuild();
 
-    design = newDesign;
     inches = units == 1;
     belowImage = below;
     aboveImage = above;

@@ -197,7 +197,10 @@ private:
 
     static PropertiesFile* getSettings(); // null without a main component
     void readViewSettings();
-    String getSettingKey (const char* sheetKey, const char* cutoutKey) const { return cutout ? cutoutKey : sheetKey; }
+    String getSettingKey (const char* sheetKey, const char* cutoutKey) const
+    {
+        return design.isCutout ? cutoutKey : sheetKey;
+    }
     void storeSetting (const String& key, const var&);
     void placeRightColumn();
     bool isShapeTool() const { return getShapeOf (tool) > 0; }
@@ -241,7 +244,7 @@ private:
     void decideOnBridges (AutomaticBridges);
     void keepBridges();
     std::optional<KelvaneSheetSolution> getKnownBridges() const;
-    bool areBridgesPaused() const { return bridgesPaused && ! cutout && design.textSheet.autoSupports; }
+    bool areBridgesPaused() const { return bridgesPaused && ! design.isCutout && design.textSheet.autoSupports; }
 
     /** The worker loads one thing at a time. While it does, the status line says what has to wait. */
     bool isFreeToLoad (const char* purpose);
@@ -292,7 +295,6 @@ private:
     // The edit
     KelvaneDesign design, openedDesign;
     KelvaneSheetResult result; // the last one shown
-    bool cutout = false;
     bool inches = false;
     Point<double> pageSizeMM;
     KelvaneBridgeList aboveBridges;

@@ -256,7 +256,7 @@ bool KelvaneDesignEditor::applyIfAsked()
     applyAfterGenerate = false;
 
     // A cutout may have loose pieces.
-    if (! isApplyAllowed() || (! cutout && result.warning.isNotEmpty()))
+    if (! isApplyAllowed() || (! design.isCutout && result.warning.isNotEmpty()))
         return false;
 
     close (true);
@@ -292,7 +292,7 @@ void KelvaneDesignEditor::takeLoaded (BuildResponse& response)
 
 bool KelvaneDesignEditor::isApplyAllowed() const
 {
-    return result.isUsable() || (cutout && result.error.isEmpty())
+    return result.isUsable() || (design.isCutout && result.error.isEmpty())
            || (areBridgesPaused() && result.error.isEmpty() && ! result.outline.isEmpty());
 }
 
@@ -368,7 +368,7 @@ String KelvaneDesignEditor::describeContent() const
 {
     const auto count = [] (int number, const char* what) { return String (number) + " " + what; };
 
-    if (cutout)
+    if (design.isCutout)
         return result.outline.isEmpty()
                    ? String ("No cutout. The finished design keeps the full sheet.")
                    : "Cutout shape  |  " + count (result.pieces, result.pieces == 1 ? "piece" : "pieces")
@@ -409,7 +409,7 @@ void KelvaneDesignEditor::decideOnBridges (AutomaticBridges decision)
 
     // With a tool for bridges the user wants to see them all the time.
     const bool pauseBridges = decision == AutomaticBridges::pause && ! isBridgeTool();
-    bridgesPaused = pauseBridges && ! cutout && design.textSheet.autoSupports;
+    bridgesPaused = pauseBridges && ! design.isCutout && design.textSheet.autoSupports;
     applyAfterGenerate = false;
     keptBridges.reset();
 }
@@ -417,7 +417,7 @@ void KelvaneDesignEditor::decideOnBridges (AutomaticBridges decision)
 /** Those of the result: the next edits may keep them, and the same design gets them again. */
 void KelvaneDesignEditor::keepBridges()
 {
-    if (cutout || ! design.textSheet.autoSupports || ! result.valid || result.error.isNotEmpty())
+    if (design.isCutout || ! design.textSheet.autoSupports || ! result.valid || result.error.isNotEmpty())
         return;
 
     keptBridges = KelvaneSheetSolution { result.solvedBridges, result.internalSupports, result.pieces };
@@ -427,7 +427,7 @@ void KelvaneDesignEditor::keepBridges()
 /** What the sheet can be held by without planning; new ones are planned when it would fall into more pieces. */
 std::optional<KelvaneSheetSolution> KelvaneDesignEditor::getKnownBridges() const
 {
-    if (cutout || ! design.textSheet.autoSupports)
+    if (design.isCutout || ! design.textSheet.autoSupports)
         return {};
 
     const auto* earlier = history.findSupports (design);
@@ -451,7 +451,7 @@ void KelvaneDesignEditor::makeBridgeEditable (int index)
 
 void KelvaneDesignEditor::resetBridges()
 {
-    if (cutout || ! isBridgeTool() || canvas->isPressed() || ! hasBridgesToReset())
+    if (design.isCutout || ! isBridgeTool() || canvas->isPressed() || ! hasBridgesToReset())
         return;
 
     change (AutomaticBridges::renew,
@@ -485,7 +485,7 @@ void KelvaneDesignEditor::setBridgeWidth (double pageMM)
 
 void KelvaneDesignEditor::setFullSheet (bool on)
 {
-    if (cutout || design.fullSheet == on)
+    if (design.isCutout || design.fullSheet == on)
         return;
 
     fullSheetChanged = true;

@@ -43,7 +43,7 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 
     if (isSaveKey (key))
     {
-        showStatus (explainSaveKey ("Apply", cutout ? "shape" : "sheet"));
+        showStatus (explainSaveKey ("Apply", design.isCutout ? "shape" : "sheet"));
         return true;
     }
 
@@ -179,7 +179,7 @@ void KelvaneDesignEditor::nudgeSelection (Point<float> viewStep)
 
     for (auto& item : design.items)
     {
-        if (selection.count (item.id) == 0 || item.isPlaceholder() || item.outline.isEmpty())
+        if (selection.count (item.id) == 0 || ! item.hasOutline())
             continue;
 
         item.placement.center.x += viewStep.x / sheet.getWidth();

@@ -77,7 +77,7 @@ void KelvaneDesignEditor::addPreparedItem (KelvaneDesignItem item)
     item.type = KelvaneDesignItem::clipArt;
     item.visible = true;
     item.subtract = item.engraveLayer = false;
-    item.silhouette = cutout; // the outline of the finished piece has no openings
+    item.silhouette = design.isCutout; // the outline of the finished piece has no openings
     item.placement.center = { 0.5f, 0.5f };
     item.placement.updateCorners();
     appendItem (std::move (item));
@@ -97,7 +97,10 @@ void KelvaneDesignEditor::addStamp (const String& name)
         return;
 
     const auto itemName = name.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
-    change (AutomaticBridges::pause, [&] { load = SheetLoad { SheetLoad::shape, name, itemName, {}, cutout }; });
+    change (AutomaticBridges::pause,
+            [&] {
+                load = SheetLoad { SheetLoad::shape, name, itemName, {}, design.isCutout };
+            });
 }
 
 void KelvaneDesignEditor::addUserShape (const UserShapeEntry& shape)
@@ -138,7 +141,7 @@ void KelvaneDesignEditor::importSvg (const File& file, bool asNewItem)
             [&]
             {
                 load = SheetLoad { SheetLoad::drawing, text, file.getFileNameWithoutExtension(),
-                                   replaces ? item->id : String(), cutout };
+                                   replaces ? item->id : String(), design.isCutout };
             });
 }
 
@@ -159,7 +162,7 @@ void KelvaneDesignEditor::selectAllItems()
     std::set<String> ids;
 
     for (auto& item : design.items)
-        if (item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty())
+        if (item.visible && item.hasOutline())
             ids.insert (item.id);
 
     setSelection (ids);
@@ -259,7 +262,7 @@ void KelvaneDesignEditor::setItemOperation (int index, int operation)
     if (! isPositiveAndBelow (index, design.items.size()))
         return;
 
-    operation = jlimit (0, cutout ? 1 : 2, operation);
+    operation = jlimit (0, design.isCutout ? 1 : 2, operation);
 
     change (AutomaticBridges::pause,
             [&, &item = design.items[(size_t) index]]
@@ -283,7 +286,7 @@ bool KelvaneDesignEditor::isMergeable (int index) const
         return false;
 
     auto& item = design.items[(size_t) index];
-    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty() && ! (load && item.id == load->itemId);
+    return item.visible && item.hasOutline() && ! (load && item.id == load->itemId);
 }
 
 bool KelvaneDesignEditor::canMergeDown() const

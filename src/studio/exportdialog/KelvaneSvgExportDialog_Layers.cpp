@@ -142,18 +142,13 @@ void KelvaneSvgExportDialog::updatePreview()
         else if (engravingMode == engraveMarks)
             content.engraving = sheet.engraving;
     }
-    else if (row.kind == LayerRow::backdrop)
-    {
-        content.fill = sheets.backgroundFill;
-        content.outline = sheets.backgroundOutline;
-    }
     else
     {
-        content.fill = backPanelColour;
-        content.outline.addRectangle (panel);
+        content.fill = row.kind == LayerRow::backdrop ? sheets.backgroundFill : backPanelColour;
+        content.outline = sheets.backgroundOutline;
     }
 
-    if (grown > 0 && row.kind != LayerRow::backPanel)
+    if (grown > 0)
     {
         content.boxRing.setUsingNonZeroWinding (false);
         content.boxRing.addRectangle (panel);

@@ -170,6 +170,26 @@ TEST_F (ExportPlan, stripsAndBackdropFollowTheCutout)
     EXPECT_NEAR (sheetPathsArea (closing), 206 * 156 - 158.5, 0.2);
 }
 
+TEST_F (ExportPlan, whatClosesTheBoxHasTheHoleToHangItUp)
+{
+    addFrame ("Sheet");
+    Path board;
+    board.setUsingNonZeroWinding (false);
+    board.addRectangle (project.getPage());
+    board.addRectangle (97, 5, 6, 6);
+    addBoard (board);
+    auto options = makeBoxOptions();
+
+    for (const bool byBackdrop : { false, true })
+    {
+        options.bottomAsBack = byBackdrop;
+        std::vector<KelvaneExportPartGroup> groups;
+        ASSERT_TRUE (buildLightboxPartGroups (project, options, planLightbox (project, options), true, groups));
+        const auto back = cutParts (groups).at (byBackdrop ? "backdrop" : "box-back");
+        EXPECT_NEAR (sheetPathsArea (back), 206 * 156 - 158.5 - 36, 0.2);
+    }
+}
+
 TEST_F (ExportPlan, panelsStandInTheirBase)
 {
     project.document.widthMM = 100;

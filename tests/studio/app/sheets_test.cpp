@@ -184,6 +184,25 @@ TEST_F (Sheets, followTheCutout)
     EXPECT_TRUE (takePicture()->equals (*before));
 }
 
+TEST_F (Sheets, ofOlderProjectsGetTheHolesOfTheCutoutTogether)
+{
+    newProject();
+    addIsland (Colours::orange);
+    addIsland (Colours::teal);
+    auto hole = makeCutout();
+    hole.subtract = true;
+    hole.placement.scale = { 0.1f, 0.1f };
+    hole.placement.updateCorners();
+    app->getBackgroundSheet()->setCutoutItems ({ hole }); // and the sheets stay whole
+    const auto file = folder.getChildFile ("old.tkv");
+    app->saveProjectInWindow (file);
+    app->openProjectWithPrompt (file);
+    app->settleSheets();
+
+    for (auto* opened : app->getDesignSheets())
+        EXPECT_FALSE (opened->buildResult.outline.contains (60, 40));
+}
+
 TEST_F (Sheets, areNamedWhenTheyFallApart)
 {
     newProject();
@@ -353,6 +372,27 @@ TEST_F (Sheets, ofAPageAreTheSameWhateverSizesItHadBefore)
     expectSame (onLargerPage);
 }
 
+TEST_F (Sheets, keepTheUsersBridgesAndNoOthersWhenMirroredOnAnotherPage)
+{
+    newProject (120, 80);
+    auto design = makeDesign (Colours::orange);
+    addShape (design, ellipse, { 0.3f, 0.3f, 0.4f, 0.4f });
+    design.textSheet.autoSupports = false;
+    addShape (design, ellipse, { 0.8f, 0.1f, 0.1f, 0.1f }); // is to fall out
+    design.textSheet.bridges = { { 0.02f, 0.5f, 0.35f, 0.5f } };
+    addSheet (design);
+
+    auto page = app->getDocument();
+    page.heightMM = 60;
+    app->applyDocument (page);
+    sheet (0).flip (true);
+    page.heightMM = 80;
+    app->applyDocument (page);
+    const auto& bridges = sheet (0).design.textSheet.bridges;
+    ASSERT_EQ (bridges.size(), 1u);
+    EXPECT_NEAR (bridges[0].x2, 0.65f, 1e-5f);
+}
+
 TEST_F (Sheets, areNotAllBorderOnAPageInTheWrongUnit)
 {
     newProject (8, 10);
@@ -458,7 +498,7 @@ TEST_F (Sheets, thatLoseTheDotsOfANameAreToldOnce)
     EXPECT_EQ (dialogs->takeShown().joinIntoString ("|"),
                "Bridges: Julia: Small parts of the text, such as dots, are left out. Choose narrower bridges, or "
                "\"Smart\" ones.");
-    app->resizeBridgesForAllSheets (1.25);
+    app->resizeBridgesForAllSheets (1.75);
     EXPECT_TRUE (dialogs->takeShown().isEmpty());
 }
 

@@ -125,7 +125,7 @@ bool writeDocumentSvgFile (const KelvaneExportProject& project, const File& file
 
 String buildBoxWallsSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)
 {
-    return buildSvgOfSome (buildBoxParts (project, options, planLightbox (project, options)), project);
+    return buildSvgOfSome (buildBoxParts (project, options, planLightbox (project, options), true), project);
 }
 
 String buildSpacersSvg (const KelvaneExportProject& project, const KelvaneSvgExportOptions& options)

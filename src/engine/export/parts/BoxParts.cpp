@@ -20,29 +20,6 @@ KelvaneExportPartGroup makeGroup (const KelvaneExportProject& project, const cha
 
 /** Columns of a grid that is about as wide as high. */
 int getColumnCount (int parts) { return jmax (1, (int) std::ceil (std::sqrt ((double) parts))); }
-
-/** The backdrop closes the box: it is as large as the front and has the openings of the cutout and of the cord. */
-Path buildClosingBackdrop (const KelvaneExportProject& project, const KelvaneLightboxPlan& plan, double thickness,
-                           bool exact)
-{
-    const auto whole =
-        rectanglePath (-thickness, -thickness, plan.pageWidthMM + 2 * thickness, plan.pageHeightMM + 2 * thickness);
-
-    if (! exact)
-        return whole;
-
-    std::vector<Path> openings;
-
-    if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
-        openings.push_back (subtractPaths (fillPathHoles (cutout), cutout));
-
-    if (plan.lightHole)
-        openings.push_back (movedPath (buildCordHole (plan, thickness), -thickness, -thickness));
-
-    openings.erase (std::remove_if (openings.begin(), openings.end(), [] (const Path& p) { return p.isEmpty(); }),
-                    openings.end());
-    return openings.empty() ? whole : subtractPaths (whole, unionPaths (openings));
-}
 }
 
 Colour getPartColour (const KelvaneExportProject& project, LightboxPart part)
@@ -52,24 +29,19 @@ Colour getPartColour (const KelvaneExportProject& project, LightboxPart part)
 
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject& project,
                                                    const KelvaneSvgExportOptions& options,
-                                                   const KelvaneLightboxPlan& plan)
+                                                   const KelvaneLightboxPlan& plan, bool exact)
 {
     if (! options.box || plan.sheetCount == 0)
         return {};
 
     const auto thickness = options.getThicknessMM();
-    const auto width = plan.pageWidthMM + 2 * thickness, height = plan.pageHeightMM + 2 * thickness;
+    const auto width = plan.pageWidthMM + 2 * thickness;
     const auto depth = plan.boxDepthMM, row = depth + gapMM;
     std::vector<KelvaneExportPartGroup> groups;
 
     if (! plan.bottomAsBack)
     {
-        auto panel = rectanglePath (0, 0, width, height);
-        panel.setUsingNonZeroWinding (false);
-
-        if (plan.lightHole)
-            panel.addPath (buildCordHole (plan, thickness));
-
+        const auto panel = movedPath (buildBoxBack (project, plan, thickness, exact), thickness, thickness);
         groups.push_back (makeGroup (project, "Back panel", LightboxPart::backPanel));
         groups.back().parts = { { "box-back", "Back panel", panel, {} } };
     }
@@ -83,6 +55,27 @@ std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject& p
         { "box-wall-right", "Right wall", rectanglePath (0, 3 * row, plan.pageHeightMM, depth), {} },
     };
     return groups;
+}
+
+Path buildBoxBack (const KelvaneExportProject& project, const KelvaneLightboxPlan& plan, double thicknessMM, bool exact)
+{
+    const auto whole = rectanglePath (-thicknessMM, -thicknessMM, plan.pageWidthMM + 2 * thicknessMM,
+                                      plan.pageHeightMM + 2 * thicknessMM);
+
+    if (! exact)
+        return whole;
+
+    std::vector<Path> openings;
+
+    if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
+        openings.push_back (subtractPaths (fillPathHoles (cutout), cutout));
+
+    if (plan.lightHole)
+        openings.push_back (movedPath (buildCordHole (plan, thicknessMM), -thicknessMM, -thicknessMM));
+
+    openings.erase (std::remove_if (openings.begin(), openings.end(), [] (const Path& p) { return p.isEmpty(); }),
+                    openings.end());
+    return openings.empty() ? whole : subtractPaths (whole, unionPaths (openings));
 }
 
 Path buildCordHole (const KelvaneLightboxPlan& plan, double thicknessMM)
@@ -107,7 +100,7 @@ std::vector<KelvaneExportPartGroup> buildBackdropParts (const KelvaneExportProje
     Path outline;
 
     if (plan.bottomAsBack)
-        outline = buildClosingBackdrop (project, plan, options.getThicknessMM(), exact);
+        outline = buildBoxBack (project, plan, options.getThicknessMM(), exact);
     else
         outline = project.getCutoutOutline();
 
@@ -265,7 +258,7 @@ bool buildLightboxPartGroups (const KelvaneExportProject& project, const Kelvane
 {
     const auto spacers = buildSpacerParts (project, plan, exact);
     const auto backdrop = buildBackdropParts (project, options, plan, exact);
-    groups = buildBoxParts (project, options, plan);
+    groups = buildBoxParts (project, options, plan, exact);
 
     for (const auto& more : { spacers, backdrop, buildJigParts (project, options, plan) })
         groups.insert (groups.end(), more.begin(), more.end());

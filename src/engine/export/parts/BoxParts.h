@@ -21,7 +21,11 @@ Colour getPartColour (const KelvaneExportProject&, LightboxPart);
 
 /** Back panel and walls. */
 std::vector<KelvaneExportPartGroup> buildBoxParts (const KelvaneExportProject&, const KelvaneSvgExportOptions&,
-                                                   const KelvaneLightboxPlan&);
+                                                   const KelvaneLightboxPlan&, bool exact);
+
+/** What closes the box, a panel or the backdrop, in the page's coordinates. It is as large as the front and has the
+    openings of the cord and of the cutout: a nail in the wall meets it first. */
+Path buildBoxBack (const KelvaneExportProject&, const KelvaneLightboxPlan&, double thicknessMM, bool exact);
 
 /** The slot for the LED cord, on the back panel. */
 Path buildCordHole (const KelvaneLightboxPlan&, double thicknessMM);

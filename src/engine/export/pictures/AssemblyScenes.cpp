@@ -160,7 +160,7 @@ private:
         else if (plan.bottomAsBack)
             addStackPiece (backdrop, 0, t);
         else
-            addStackPiece (makePiece (rectanglePath (-t, -t, width + 2 * t, height + 2 * t), boxFill), 0, t);
+            addStackPiece (makePiece (buildBoxBack (project, plan, t, true), boxFill), 0, t);
 
         const auto front = (spacerThickness - t) * plan.spacerGaps + plan.boxDepthMM + t;
         addStackPiece (sheets.back(), front, t);

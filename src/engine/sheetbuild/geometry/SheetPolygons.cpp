@@ -289,6 +289,16 @@ double meanWidth (const Polygon& polygon)
     return length > 0 ? 2.0 * std::abs (signedArea (polygon)) / length : 0.0;
 }
 
+double meanWidth (const Polygons& polygons)
+{
+    double length = 0;
+
+    for (auto& polygon : polygons)
+        length += outlineLength (polygon);
+
+    return length > 0 ? 2.0 * netArea (polygons) / length : 0.0;
+}
+
 Polygons keepPolygonsWiderThan (const Polygons& polygons, double limit)
 {
     Polygons kept;

@@ -63,8 +63,9 @@ PolygonBox boundsOf (const Polygons&);
 /** The square of the distance between two boxes; 0 when they overlap. */
 double squaredGap (const PolygonBox&, const PolygonBox&);
 
-/** 2 x area / outline length. */
+/** 2 x area / length of all outlines. */
 double meanWidth (const Polygon&);
+double meanWidth (const Polygons&); // of the contours less their holes
 
 /** Keeps the polygons whose mean width reaches the limit. */
 Polygons keepPolygonsWiderThan (const Polygons&, double limitMM);

@@ -7,8 +7,9 @@ class GenericAppComponent;
 /** For the log, when a save breaks off without memory. */
 constexpr auto nothingSaved = "Nothing was saved";
 
-/** Most saves take less: whoever presses Ctrl+S goes on working. */
-constexpr int shortSaveMs = 300;
+/** Whoever presses Ctrl+S goes on working: clicks a sheet, say, and then changes it. A save that ended between the two
+    would have swallowed the first one only. Most take less than this, also to a slow disk. */
+constexpr int shortSaveMs = 1000;
 
 /** Writes the prepared project into a file behind the busy overlay. */
 class SaveProjectActivityWindow : public ThreadedActivityWindow

@@ -282,7 +282,7 @@ void KelvaneDesignEditor::Canvas::paintItemOutlines (Graphics& g, float displayS
         const bool isSelected = editor.isItemSelected ((int) i);
 
         // The picture of the sheet shows material that is there, once it is up to date.
-        if (hasOutline (item) && (item.visible || isSelected)
+        if (item.hasOutline() && (item.visible || isSelected)
             && (isSelected || item.subtract || item.engraveLayer || ! editor.hasCurrentResult()))
             paintItemOutline (g, item, outlines[i], isSelected, displayScale);
     }
@@ -382,7 +382,7 @@ void KelvaneDesignEditor::Canvas::paintSelection (Graphics& g)
         {
             auto& item = editor.design.items[i];
 
-            if (! editor.isItemSelected ((int) i) || ! hasOutline (item))
+            if (! editor.isItemSelected ((int) i) || ! item.hasOutline())
                 continue;
 
             Path box;
@@ -413,7 +413,7 @@ void KelvaneDesignEditor::Canvas::collectSnapTargets()
     {
         auto& item = editor.design.items[i];
 
-        if (! hasOutline (item))
+        if (! item.hasOutline())
             continue;
 
         const auto bounds = item.getEffectiveOutline().getBoundsTransformed (item.getTransformToSheet (size.x, size.y));

@@ -92,7 +92,6 @@ private:
 
     Rectangle<int> getClipToSheet() const { return getSheetArea().getSmallestIntegerContainer(); }
     bool isSpacePressed() const;
-    bool hasOutline (const KelvaneDesignItem&) const;
     Point<double> getSheetSize() const { return { editor.design.widthMM, editor.design.heightMM }; }
 
     // Painting

@@ -13,11 +13,6 @@ constexpr float smallestSize = 0.00001f, smallestShape = 0.0001f; // of the shee
 bool overlap (Rectangle<float> a, Rectangle<float> b) { return ! a.isEmpty() && ! b.isEmpty() && a.intersects (b); }
 } // namespace
 
-bool KelvaneDesignEditor::Canvas::hasOutline (const KelvaneDesignItem& item) const
-{
-    return ! item.isPlaceholder() && ! item.outline.isEmpty();
-}
-
 bool KelvaneDesignEditor::Canvas::isBridgeGesture() const { return isDragging() && editor.isBridgeTool(); }
 
 bool KelvaneDesignEditor::Canvas::isDesignUnchangedSincePress() const
@@ -122,7 +117,7 @@ int KelvaneDesignEditor::Canvas::findItemAt (Point<float> viewPoint) const
     {
         auto& item = editor.design.items[(size_t) i];
 
-        if (! item.visible || ! hasOutline (item))
+        if (! item.visible || ! item.hasOutline())
             continue;
 
         const auto toView = item.getTransformToSheet (size.x, size.y).followedBy (sheetToView());
@@ -151,7 +146,7 @@ void KelvaneDesignEditor::Canvas::startMarquee (Point<float> place, bool extend)
     const auto size = getSheetSize();
 
     for (auto& item : editor.design.items)
-        if (item.visible && hasOutline (item))
+        if (item.visible && item.hasOutline())
             marqueeCandidates.push_back (
                 { item.id, item.getOutlineOnSheet (size.x, size.y).getBoundsTransformed (sheetToView()) });
 
@@ -216,7 +211,7 @@ void KelvaneDesignEditor::Canvas::pressShape()
     const auto& pattern = editor.templateItem;
     const auto size = getSheetSize();
     auto item = makeDesignItem (KelvaneDesignItem::shapeItem, size.x, size.y);
-    item.subtract = ! editor.cutout; // a cutout begins with nothing that could be cut
+    item.subtract = ! editor.design.isCutout; // the first shape of a cutout is its outline
     item.lockAspect = false;
     item.setShape (pattern.shape);
     item.frameEnabled = pattern.frameEnabled;

@@ -41,7 +41,7 @@ void KelvaneDesignEditor::ItemPlacementTool::refreshFromSelection()
     {
         auto& item = design.items[i];
 
-        if (item.isPlaceholder() || item.outline.isEmpty() || ! editor.isItemSelected ((int) i))
+        if (! item.hasOutline() || ! editor.isItemSelected ((int) i))
             continue;
 
         const auto bounds = item.getEffectiveOutline().getBoundsTransformed (

@@ -124,10 +124,7 @@ Path makeLoop (const std::vector<Point<float>>& drawn, double widthMM, double he
     return loop.getBounds().isEmpty() || sheetPathsArea (loop) < smallestAreaPixels * pixelMM * pixelMM ? Path() : loop;
 }
 
-bool isLoopTarget (const KelvaneDesignItem& item)
-{
-    return item.visible && ! item.isPlaceholder() && ! item.outline.isEmpty();
-}
+bool isLoopTarget (const KelvaneDesignItem& item) { return item.visible && item.hasOutline(); }
 
 LoopCut cutLoopFromItems (const KelvaneDesign& design, const Path& loop)
 {

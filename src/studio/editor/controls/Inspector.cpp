@@ -254,7 +254,7 @@ void KelvaneDesignEditor::Inspector::closeWoodList() { material->closeWoodList()
 void KelvaneDesignEditor::Inspector::reset()
 {
     closeWoodList();
-    sheetProperties->setText (editor.cutout ? "Cutout" : "Sheet Properties", dontSendNotification);
+    sheetProperties->setText (editor.design.isCutout ? "Cutout" : "Sheet Properties", dontSendNotification);
     borderSides->choose (allSides);
     borderSides->setAlpha (1);
     border->setAlpha (1);
@@ -318,7 +318,7 @@ void KelvaneDesignEditor::Inspector::showSheet()
             ? "Max bridge width"
             : "Bridge width",
         dontSendNotification);
-    dimensions->setText ((editor.cutout ? "Document: " : "Sheet: ")
+    dimensions->setText ((editor.design.isCutout ? "Document: " : "Sheet: ")
                              + fixedNumber (editor.getPageWidthMM() * getUnit(), 2) + " x "
                              + fixedNumber (editor.getPageHeightMM() * getUnit(), 2) + suffix,
                          dontSendNotification);
@@ -375,7 +375,7 @@ void KelvaneDesignEditor::Inspector::layoutInspector()
             110);
     else if (item != nullptr)
         placeItemRows (*item);
-    else if (editor.cutout)
+    else if (editor.design.isCutout)
         placeCutoutRows();
     else
         placeSheetRows();

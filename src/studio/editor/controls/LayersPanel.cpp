@@ -129,13 +129,13 @@ void KelvaneDesignEditor::LayersPanel::showState (Row& row)
 {
     if (row.kind == Row::layersAbove)
     {
-        row.name = editor.cutout ? "Document Layers" : "Layers Above";
+        row.name = editor.design.isCutout ? "Document Layers" : "Layers Above";
         row.visible = editor.showLayersAbove;
         row.opacity = editor.aboveOpacity;
     }
     else if (row.kind == Row::sheet)
     {
-        row.name = editor.cutout ? "Cutout" : "Background";
+        row.name = editor.design.isCutout ? "Cutout" : "Background";
         row.selected = editor.primaryIndex < 0;
     }
     else if (const int index = findItem (&row); index >= 0)
@@ -229,7 +229,7 @@ void KelvaneDesignEditor::LayersPanel::moveLayers (const std::vector<Layer*>& ne
 
 StringArray KelvaneDesignEditor::LayersPanel::getItemOperationNames()
 {
-    return editor.cutout ? StringArray ("Add", "Cut") : StringArray ("Add", "Cut", "Engrave");
+    return editor.design.isCutout ? StringArray ("Add", "Cut") : StringArray ("Add", "Cut", "Engrave");
 }
 
 StringArray KelvaneDesignEditor::LayersPanel::getOperationNames (Layer* layer)

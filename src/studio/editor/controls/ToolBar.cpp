@@ -154,7 +154,7 @@ void KelvaneDesignEditor::ToolBar::setResetBridgesEnabled (bool on) { resetBridg
 void KelvaneDesignEditor::ToolBar::showTools()
 {
     for (auto& entry : tools)
-        entry.button->setVisible (! editor.cutout || ! isForBridges (entry.tool));
+        entry.button->setVisible (! editor.design.isCutout || ! isForBridges (entry.tool));
 }
 
 void KelvaneDesignEditor::ToolBar::refresh()
