@@ -89,6 +89,12 @@ kelvane_mend_module (juce_gui_basics native/juce_linux_Windowing.cpp
     "if (wasImageNull)"
     "if (wasImageNull && lastTimeImageUsed == 0)")
 
+# When a modal wait ends, the toolkit gives the keyboard back to what had it before, also when its user writes in another
+# program by then, whose next key would delete a sheet. The copy takes no keyboard from another window.
+kelvane_mend_module (juce_gui_basics components/juce_Component.cpp
+    "             && lastFocus->isShowing()\n"
+    "             && lastFocus->isShowing() && lastFocus->getPeer()->isFocused()\n")
+
 # The toolkit takes the whole of a screen for free, with the desktop's panels.
 #
 # It also shows dialogs as windows of their own, which may fall behind the program's or stand beside it in a column. The

@@ -424,12 +424,14 @@ void GenericAppComponent::updateModalState()
 
     enableMainControls();
 
-    // The panel is hidden after this and takes the focus with it; without one the window counts as inactive.
+    // The panel is hidden after this and takes the focus with it; without one the window counts as inactive. Long work
+    // can end while its user writes in another program, whose next key must not delete a sheet here.
     MessageManager::callAsync (
         [view = SafePointer<Component> (documentView)]
         {
             if (view != nullptr && Component::getCurrentlyFocusedComponent() == nullptr
-                && ModalComponentManager::getInstance()->getNumModalComponents() == 0)
+                && ModalComponentManager::getInstance()->getNumModalComponents() == 0 && view->isShowing()
+                && view->getPeer()->isFocused())
                 view->grabKeyboardFocus();
         });
 }

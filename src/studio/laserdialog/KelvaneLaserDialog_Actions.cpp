@@ -139,7 +139,8 @@ void KelvaneLaserDialog::refreshProcessOverlay()
     if (isBusy())
         processOverlay.toFront (false);
 
-    if (! isShowing() || isCurrentlyBlockedByAnotherModalComponent())
+    // While a machine works, people write in other programs. A space of theirs must not press Stop.
+    if (! isShowing() || ! getPeer()->isFocused() || isCurrentlyBlockedByAnotherModalComponent())
         return;
 
     // Whoever stops a machine presses twice. The second key must find nothing that would start it again.

@@ -13,6 +13,7 @@
 #include "framework/tools/SxTool.h"
 #include "framework/widgets/base/SxComponent.h"
 #include "framework/widgets/buttons/SxMainMenuButton.h"
+#include "support/OtherProgram.h"
 
 TEST (WindowSize, followsTheDesktop)
 {
@@ -141,6 +142,17 @@ TEST_F (Frame, givesTheControlsBackWithTheLastPanel)
     EXPECT_FALSE (app->areMainControlsEnabled());
     passing = nullptr;
     EXPECT_TRUE (app->areMainControlsEnabled());
+}
+
+TEST_F (Frame, workThatEndsLeavesTheKeysToTheProgramInUse)
+{
+    const OtherProgram other;
+    SxComponent work;
+    app->addAndMakeVisible (work);
+    app->beginModalPanel (&work);
+    app->endModalPanel (&work);
+    runMessages();
+    EXPECT_TRUE (other.hasKeys());
 }
 
 TEST_F (Frame, rendersFullSizeAndComesBack)

@@ -2,7 +2,7 @@
 #include "engine/laser/simulators/FalconOnLoopback.h"
 #include "engine/laser/simulators/GrblOnTerminal.h"
 #include "studio/laserdialog/KelvaneLaserDialog.h"
-#include "support/EventLoop.h"
+#include "support/OtherProgram.h"
 #include "support/TestDialogs.h"
 
 namespace
@@ -650,6 +650,17 @@ TEST_F (LaserDialog, TheCloseButtonOfTheWindowNeverHidesAnUnconfirmedStop)
     dialog->closeForQuit();
     ASSERT_TRUE (waitUntil ([this] { return closeCount == 1; }));
     EXPECT_FALSE (isBeamOn());
+}
+
+TEST_F (LaserDialog, AMachineAtWorkLeavesTheKeysToTheProgramInUse)
+{
+    parent.addToDesktop (0);
+    parent.setVisible (true);
+    lightBeam (false);
+
+    const OtherProgram other;
+    runFor (600); // some updates
+    EXPECT_TRUE (other.hasKeys());
 }
 
 TEST_F (LaserDialog, ASheetThatCannotBePreparedLeadsBackToTheSettings)
