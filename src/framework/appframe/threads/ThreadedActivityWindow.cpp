@@ -53,7 +53,7 @@ bool ThreadedActivityWindow::runThread (int priority, int shortMs)
     if (! startThread (priority >= 8 ? Priority::high : priority >= 5 ? Priority::normal : Priority::low))
         run(); // the system has no thread left
 
-    if (waitForThreadToExit (shortMs))
+    if (shortMs > 0 && waitForThreadToExit (shortMs))
     {
         endPanel();
         return true;
