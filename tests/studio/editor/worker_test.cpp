@@ -139,6 +139,17 @@ TEST_F (BuildWorkerTest, fineLinesInADrawingAreWarnedOf)
     }
 }
 
+TEST_F (BuildWorkerTest, letteringTooThinToBeCutIsToBeEnlarged)
+{
+    auto name = makeBox ("Text", { 20, 20, 2, 0.5f });
+    name.type = KelvaneDesignItem::text;
+    name.textDesign.text = "Tim";
+    name.updateTextOutline();
+    auto request = makeRequest (1, makeSheet ({ name }));
+    request->design.textSheet.autoSupports = true;
+    EXPECT_EQ (build (std::move (request))->result.warning, "\"Text\" is too thin to be cut. Make it larger.");
+}
+
 TEST_F (BuildWorkerTest, anUnknownWoodChangesNothing)
 {
     auto request = makeRequest (1, makeSheet());
