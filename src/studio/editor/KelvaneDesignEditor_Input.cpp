@@ -59,7 +59,15 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
     layers->finishEdits();
 
     if (isCommand)
-        return performShortcut (key);
+    {
+        const bool isDone = performShortcut (key);
+
+        // A control that vanishes passes its keys on, maybe to the words of a text: the next undo would end there.
+        if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
+            grabKeyboardFocus();
+
+        return isDone;
+    }
 
     if (key.getKeyCode() == KeyPress::deleteKey || key.getKeyCode() == KeyPress::backspaceKey)
     {

@@ -284,6 +284,17 @@ TEST_F (EditorControls, escapeEndsTheTypingAndLeavesTheTextSelected)
     EXPECT_TRUE (editor.isItemSelected (0));
 }
 
+TEST_F (EditorControls, aShortcutThatShowsATextLeavesTheKeyboardToTheEditor)
+{
+    open (makeSheet ({ makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight) }));
+    auto& field = find<TextEditor> ("designText");
+    ASSERT_FALSE (field.isShowing());
+    find<Component> ("designInspectorContent").grabKeyboardFocus(); // as a click beside its controls does
+    stage.pressKey (KeyPress ('a', ModifierKeys::commandModifier, 0));
+    ASSERT_TRUE (waitUntil ([&field] { return field.isShowing(); }));
+    EXPECT_TRUE (editor.hasKeyboardFocus (false));
+}
+
 TEST_F (EditorControls, theSaveKeySaysWhatSavesTheWork)
 {
     const KeyPress save ('s', ModifierKeys::commandModifier, 0);
