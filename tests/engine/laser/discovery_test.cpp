@@ -215,6 +215,11 @@ TEST (DeviceCheck, AMachineThatPiercesByItselfKeepsItsBeam)
 
     EXPECT_TRUE (eventually ([&] { return grbl.get()->isAtRest(); }));
     EXPECT_NEAR (grbl.get()->burntMM, 20, 1e-6);
+
+    // In a long one it does not answer at all.
+    grbl.get()->receive ("G4 P4\n");
+    EXPECT_EQ (checkLaserDevice (usbSerial, grbl.getPort(), never).status,
+               "The machine is at work. It is checked again when it has finished.");
 }
 
 TEST (DeviceCheck, Falcon)

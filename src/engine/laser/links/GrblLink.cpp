@@ -63,12 +63,12 @@ bool tellsOfStandstill (const String& line)
            || (state == grblDoor && ! line.startsWith ("<Door:2")); // which still slows down
 }
 
-/** Relatives and early versions do not tell it. */
-bool tellsOfDarkness (const String& report)
+/** The beam's. Relatives and early versions do not tell it. */
+double readPower (const String& report, double untold)
 {
     const auto feedAndPower = report.fromFirstOccurrenceOf ("|FS:", false, false);
     const auto power = feedAndPower.fromFirstOccurrenceOf (",", false, false);
-    return power.isNotEmpty() && power.getDoubleValue() <= 0;
+    return power.isNotEmpty() ? power.getDoubleValue() : untold;
 }
 
 /** Asks a controller that rests who it is, and then for its state. True when it still rests and a beam may be on: that
@@ -98,11 +98,13 @@ bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meetin
     }
 
     int litReports = 0;
+    bool isBurning = false;
 
     const auto hear = [&] (const String& report)
     {
         meeting.state = parseGrblState (report);
-        const bool isLit = isKnown && meeting.state == grblIdle && ! tellsOfDarkness (report);
+        isBurning = readPower (report, 0) > 0;
+        const bool isLit = isKnown && meeting.state == grblIdle && readPower (report, 1) > 0;
         litReports = isLit ? litReports + 1 : 0;
         return ! isLit || litReports == reportsOfLeftBeam;
     };
@@ -111,9 +113,12 @@ bool identify (GrblTalk& talk, const CancelCallback& cancel, GrblMeeting& meetin
     meeting.state = grblUnknown;
     meeting.portFailed = ! portWorks || ! queryUntil (talk, restPatienceMs, cancel, hear);
 
-    // While it burns a hole it calls itself idle, too, but does not answer.
+    // While it burns a hole it calls itself idle, too, but does not answer. Nor does it between the last moves of a
+    // killed program, which can leave the beam on: it has to be asked again.
     if (isKnown && meeting.state == grblIdle)
         talk.zero.comeToRest();
+    else if (isBurning && meeting.state == grblIdle)
+        meeting.state = grblBusy;
 
     return litReports == reportsOfLeftBeam;
 }
