@@ -344,6 +344,25 @@ TEST (GrblStream, ALostOriginIsToldWhenItCanBeSetAgain)
     EXPECT_EQ (afterOpening[2], "Frame finished. Device is idle.");
 }
 
+TEST (GrblStream, AFirstOriginThatIsSetAfterARestartIsNoLostOne)
+{
+    Bench bench;
+    bench.eventMs = 2000;
+    bench.event = [] (Bench& b) { b.device.restart(), b.device.position = {}; };
+    StringArray told;
+
+    for (int i = 0; i < 3; ++i, bench.records.clear())
+    {
+        if (i == 2)
+            setOriginElsewhere (bench.device);
+
+        told.add (bench.run (buildFrame()).status);
+    }
+
+    EXPECT_TRUE (told[1].contains ("push the head by hand")) << told[1];
+    EXPECT_EQ (told[2], "Frame finished. Device is idle.");
+}
+
 TEST (GrblStream, WithoutTheResetTheBeamWouldStayOn)
 {
     Bench bench;

@@ -52,7 +52,8 @@ public:
     /** A reset, which clears one that was set with G92, comes or has just come. */
     void watchOrigin()
     {
-        if (! watchedOrigin) // else the user has yet to be told of the last one
+        // One at zero is none that could be lost. And the user may have yet to be told of the last one.
+        if (! watchedOrigin && origin != Point<double>())
             watchedOrigin = origin;
     }
 
