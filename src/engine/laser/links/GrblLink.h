@@ -56,8 +56,8 @@ struct GrblMeeting
 };
 
 /** Asks for the state first, and sends no line to a controller that works or holds: it may be busy with a job of its
-    own. It gets up to 3 s to come to rest. One that rests is asked who it is; and a beam that a killed program has left
-    on, as happens out of laser mode, is ended.
+    own. It gets up to 3 s to come to rest. One that rests is asked who it is, and whether it still has an origin that
+    was set with G92; and a beam that a killed program has left on, as happens out of laser mode, is ended.
 
     It takes a second, since relatives of GRBL with a USB port of their own say their banner only a while after the port
     was opened, though they have not restarted.

@@ -118,7 +118,7 @@ private:
         if (! stream ({ wayBack }))
             return false;
 
-        talk.zero.endJob();
+        talk.zero.comeToRest();
         return true;
     }
 
@@ -246,7 +246,7 @@ private:
         // it.
         if (! isGoingBack && talk.zero.isHeadOnZero() && (program.x > 0 || program.y > 0))
         {
-            talk.zero.loseSight();
+            talk.zero.restart();
             fail (restartedText);
             return;
         }
