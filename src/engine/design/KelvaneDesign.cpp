@@ -158,6 +158,12 @@ void KelvaneDesign::flip (bool horizontal, KelvaneSheetResult* result)
     }
 }
 
+void KelvaneDesign::dropTies (KelvaneSheetResult& former)
+{
+    if (textSheet.dropTies())
+        former.pieces = 1;
+}
+
 void KelvaneDesign::transformLayout (Point<float> scale, Point<float> pivot, Point<float> offset)
 {
     const auto mapX = [&] (float x) { return (x - pivot.x) * scale.x + pivot.x + offset.x; };

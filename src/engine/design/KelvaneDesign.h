@@ -39,8 +39,12 @@ struct KelvaneDesign
                                    const KelvaneSheetSolution* previousSolution = nullptr,
                                    const SheetNeighbours& = {}) const;
 
-    /** Builds the sheet at another size than before. Automatic bridges stay while they hold it as well as they did.
-        Where all are fixed, what comes loose gets further ones: the result's solved bridges, to be fixed too. */
+    /** Builds a sheet after a change that was not made to its bridges. Where all of them are fixed and no longer hold
+        it, further ones tie what has come loose: the result's solved bridges, to be fixed too.
+        @param wasWhole  who has left loose pieces in it wants them */
+    KelvaneSheetResult buildChangedSheet (bool wasWhole) const;
+
+    /** The same at another size than before. Automatic bridges stay while they hold it as well as they did. */
     KelvaneSheetResult rebuildSheet (const KelvaneSheetResult& former) const;
 
     // The operations below also change a build result of this design when one is given.
@@ -55,6 +59,10 @@ struct KelvaneDesign
 
     /** Mirrors the sheet with all that is on it, left to right when horizontal. */
     void flip (bool horizontal, KelvaneSheetResult* = nullptr);
+
+    /** Before any change but one of its bridges: those that were added to fixed ones go. What they held was whole, and
+        is tied anew. */
+    void dropTies (KelvaneSheetResult&);
 
     /** Scales items, bridges and openings about a pivot and moves them, all in fractions of the sheet. */
     void transformLayout (Point<float> scale, Point<float> pivot, Point<float> offset);

@@ -116,16 +116,9 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     return result;
 }
 
-KelvaneSheetResult KelvaneDesign::rebuildSheet (const KelvaneSheetResult& former) const
+KelvaneSheetResult KelvaneDesign::buildChangedSheet (bool wasWhole) const
 {
-    if (textSheet.autoSupports)
-    {
-        const KelvaneSheetSolution bridges { former.solvedBridges, former.internalSupports, former.pieces };
-        return buildSheet ({}, true, former.valid ? &bridges : nullptr);
-    }
-
-    // Who has left loose pieces in it wants them.
-    if (textSheet.bridges.empty() || former.pieces != 1)
+    if (! wasWhole || textSheet.leavesLoose || textSheet.autoSupports || textSheet.bridges.empty())
         return buildSheet();
 
     auto tied = *this;
@@ -135,6 +128,17 @@ KelvaneSheetResult KelvaneDesign::rebuildSheet (const KelvaneSheetResult& former
     result.drawnBridgeMaterial.addPath (std::exchange (result.automaticBridgeMaterial, {}));
     result.supports = result.internalSupports = 0;
     return result;
+}
+
+KelvaneSheetResult KelvaneDesign::rebuildSheet (const KelvaneSheetResult& former) const
+{
+    if (textSheet.autoSupports)
+    {
+        const KelvaneSheetSolution bridges { former.solvedBridges, former.internalSupports, former.pieces };
+        return buildSheet ({}, true, former.valid ? &bridges : nullptr);
+    }
+
+    return buildChangedSheet (former.pieces == 1);
 }
 
 KelvaneSheetResult buildTextSheet (const Path& placedText, double widthMM, double heightMM,

@@ -97,6 +97,12 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
         return {};
     }
 
+    if (sheet.wasWhole && ! sheet.design->textSheet.autoSupports)
+    {
+        allBridges.give (index, onPage ({}));
+        return sheet.design->buildChangedSheet (true);
+    }
+
     SheetNeighbours neighbours;
     neighbours.getExtraBridges = [&]
     { return getBridgesOnSheet (allBridges.waitForThoseInFrontOf (index), sheet.sheetToPage); };

@@ -12,6 +12,7 @@ struct StackedSheet
     AffineTransform sheetToPage;
     PageBridges pageBridges {};                           // of a sheet that stays
     std::optional<KelvaneSheetSolution> supportsToTry {}; // before new ones are planned
+    bool wasWhole = false;                                // and is to stay so, though all its bridges are fixed
 };
 
 /** A sheet after a scene operation. Of its earlier supports, if it had any, those that still stand are tried first. */

@@ -12,6 +12,7 @@ struct KelvaneBridge
     float x2 = 0, y2 = 0;
     bool automatic = false; // planned by the program, not drawn
     float width = 1.0f;     // factor of the sheet's bridge width, 0.1 to 1
+    bool isTie = false;     // added to fixed ones that did not hold the sheet on one page, or at one width
 
     bool operator== (const KelvaneBridge&) const;
     bool operator!= (const KelvaneBridge& other) const { return ! operator== (other); }

@@ -27,6 +27,8 @@ struct KelvaneTextSheet
     /** Size of the sheet on the canvas divided by its own size; set by the owner before a build, never saved. */
     double scale = 1.0;
 
+    bool leavesLoose = false; // the user has left pieces loose between fixed bridges; nothing is to tie them
+
     std::vector<KelvaneTextOpening> openings;
     KelvaneBridgeList bridges;
     KelvaneBridgeList setAsideBridges;
@@ -47,6 +49,13 @@ struct KelvaneTextSheet
 
     /** Takes the bridges of the last build over as editable ones and plans no others from now on. */
     void fixAutomaticBridges (const KelvaneBridgeList& automaticBridges);
+
+    /** Leaves the fixed bridges without what was added to them. False when there is nothing of the kind, or nothing
+        else. */
+    bool dropTies();
+
+    /** What was added to them stays for good. */
+    void keepTies();
 
     /** The bridge with an index that counts the drawn bridges first, then the automatic ones; null when there is none.
      */

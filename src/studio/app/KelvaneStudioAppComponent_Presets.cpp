@@ -61,6 +61,7 @@ void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect
     for (auto* sheet : designSheets)
     {
         designs.push_back (sheet->getDesign());
+        designs.back().dropTies (sheet->buildResult);
         described.push_back (describe (designs.back(), *sheet));
     }
 

@@ -42,6 +42,7 @@ struct SceneSheet
             supports = getPlannedSupports (sheet);
 
         supports.mostPieces = jmax (1, sheet.buildResult.pieces);
+        job.dropTies();
     }
 
     SheetJob job;
@@ -54,7 +55,11 @@ void rebuildScene (std::vector<SceneSheet>& sheets, const std::vector<SceneSheet
     std::vector<StackedSheet> stack;
 
     for (size_t i = 0; i < scene.size(); ++i)
-        stack.push_back (getStackedSheet (scene[i], sheets[i].job.sheetToPage, sheets[i].supports));
+    {
+        const auto& job = sheets[i].job;
+        stack.push_back (getStackedSheet (scene[i], job.sheetToPage, sheets[i].supports));
+        stack.back().wasWhole = job.wasWhole;
+    }
 
     auto results = buildSheetStack (stack);
 

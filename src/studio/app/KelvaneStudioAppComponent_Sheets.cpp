@@ -240,7 +240,10 @@ void KelvaneStudioAppComponent::rebuildSheetsInActivity (std::vector<SheetJob>& 
         std::vector<StackedSheet> stack;
 
         for (auto& job : jobs)
-            stack.push_back ({ &job.design, job.sheetToPage });
+        {
+            job.dropTies();
+            stack.push_back ({ &job.design, job.sheetToPage, {}, {}, job.wasWhole });
+        }
 
         auto results = buildSheetStack (stack);
 

@@ -58,7 +58,8 @@ void KelvaneEffect::flip (bool horizontal)
     if (! flipped.sheetOutline.isEmpty())
     {
         const WeakReference<KelvaneEffect> self (this);
-        const auto build = [&] { result = flipped.buildSheet(); };
+        flipped.dropTies (result);
+        const auto build = [&] { result = flipped.buildChangedSheet (result.pieces == 1); };
 
         if (host != nullptr)
             host->runBehindSpinner ("Flipping Sheet", build);

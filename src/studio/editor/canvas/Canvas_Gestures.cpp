@@ -381,6 +381,7 @@ void KelvaneDesignEditor::Canvas::dragBridge (Point<float> place)
     }
 
     auto moved = pressDesign.textSheet.bridges[index];
+    moved.isTie = false;
 
     if (bridgeHandle != 1)
     {
