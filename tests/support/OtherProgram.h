@@ -4,23 +4,45 @@
 
 #include <gtest/gtest.h>
 
-/** A window that has the keyboard as another program's would: the toolkit knows of no focus. */
-struct OtherProgram : Component
+// Its names clash with the toolkit's.
+namespace x11
 {
+#include <X11/Xlib.h>
+}
+#undef KeyPress
+
+/** A window that has the keyboard, on a connection of its own: window managers give the keyboard more readily to
+   another window of the same program. */
+class OtherProgram
+{
+public:
     OtherProgram()
     {
-        setSize (100, 100);
-        setWantsKeyboardFocus (true);
-        addToDesktop (ComponentPeer::windowHasTitleBar);
-        setVisible (true);
+        x11::XMapWindow (display, window);
         EXPECT_TRUE (waitUntil (
             [this]
             {
-                grabKeyboardFocus();
-                return hasKeyboardFocus (false);
+                x11::XWindowAttributes attributes;
+                x11::XGetWindowAttributes (display, window, &attributes);
+
+                if (attributes.map_state == IsViewable)
+                    x11::XSetInputFocus (display, window, RevertToParent, CurrentTime);
+
+                return hasKeys();
             }));
-        unfocusAllComponents();
     }
 
-    bool hasKeys() const { return getPeer()->isFocused(); }
+    ~OtherProgram() { x11::XCloseDisplay (display); }
+
+    bool hasKeys() const
+    {
+        x11::Window focused = 0;
+        int revertTo = 0;
+        x11::XGetInputFocus (display, &focused, &revertTo);
+        return focused == window;
+    }
+
+private:
+    x11::Display* display = x11::XOpenDisplay (nullptr);
+    x11::Window window = x11::XCreateSimpleWindow (display, x11::XDefaultRootWindow (display), 0, 0, 100, 100, 0, 0, 0);
 };

@@ -390,8 +390,8 @@ void GenericAppComponentLayers::projectSaved (const File& file, bool succeeded)
     if (! succeeded)
     {
         settings.setValue ("freshProject", "");
-        return AppDialogs::warn ("Save Project",
-                                 "The project could not be saved. Choose a writable location and try again.");
+        return AppDialogs::warnAfterWork ("Save Project",
+                                          "The project could not be saved. Choose a writable location and try again.");
     }
 
     settings.setValue ("ImagePath", file.getFullPathName());

@@ -111,8 +111,8 @@ void GenericAppComponent::saveImageThen (std::function<void()> written)
                 return;
 
             if (! renderIntoFile (file, true))
-                return AppDialogs::warn ("Save Photo",
-                                         "The picture could not be saved. Choose a writable location and try again.");
+                return AppDialogs::warnAfterWork (
+                    "Save Photo", "The picture could not be saved. Choose a writable location and try again.");
 
             userSettings->setValue ("LastDirectoryForSave", file.getParentDirectory().getFullPathName());
             userSettings->setValue ("currentSaveCount_v2", userSettings->getIntValue ("currentSaveCount_v2") + 1);

@@ -142,7 +142,8 @@ void GenericAppComponent::replyToHost()
         return endHostLaunch (written);
 
     dataFile().deleteFile();
-    AppDialogs::warn ("Save Photo", "The picture could not be handed back. Make room on the disk and try again.");
+    AppDialogs::warnAfterWork ("Save Photo",
+                               "The picture could not be handed back. Make room on the disk and try again.");
 }
 
 void GenericAppComponent::endHostLaunch (bool replied)

@@ -108,8 +108,8 @@ void GenericAppComponent::writePreset (const File& file)
     if (saveLayersInWindow (presetOptions(), 300, write))
         presetManager->buildContent();
     else
-        AppDialogs::warn ("Save Preset",
-                          "The preset could not be saved. Choose another name or a writable location and try again.");
+        AppDialogs::warnAfterWork (
+            "Save Preset", "The preset could not be saved. Choose another name or a writable location and try again.");
 }
 
 bool GenericAppComponent::writePresetFile (const String& path, bool)

@@ -163,7 +163,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
     }
     catch (const std::exception& failure)
     {
-        AppDialogs::warn ("Simplify Scene", "The sheets were left as they are: " + describeFailure (failure));
+        AppDialogs::warnAfterWork ("Simplify Scene", "The sheets were left as they are: " + describeFailure (failure));
         return false;
     }
 
@@ -273,7 +273,7 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
     }
     catch (const std::exception& failure)
     {
-        AppDialogs::warn (title, "The sheets were left as they are: " + describeFailure (failure));
+        AppDialogs::warnAfterWork (title, "The sheets were left as they are: " + describeFailure (failure));
         return false;
     }
 

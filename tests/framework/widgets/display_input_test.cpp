@@ -1,5 +1,7 @@
 #include "Stage.h"
 
+#include "framework/appframe/SaveKey.h"
+
 #include <gtest/gtest.h>
 
 // Its names clash with the toolkit's.
@@ -32,20 +34,32 @@ public:
         auto* usual = x11::XGetKeyboardMapping (display, (x11::KeyCode) keycode, 1, &width);
         x11::XChangeKeyboardMapping (display, keycode, 1, &symbol, 1);
 
-        for (const int type : { 2, 3 }) // pressed, released
-        {
-            x11::XEvent event {};
-            event.xkey.type = type;
-            event.xkey.window = window;
-            event.xkey.keycode = (unsigned int) keycode;
-            event.xkey.state = state;
-            send (event);
-        }
+        for (const int type : { KeyPressed, KeyReleased })
+            sendKey (type, keycode, state);
 
+        x11::XSync (display, 0);
         runFor (20);
         x11::XChangeKeyboardMapping (display, keycode, width, usual, 1);
         x11::XFree (usual);
         x11::XSync (display, 0);
+    }
+
+    /** Holds a key until it has been told so many times. */
+    void hold (int keycode, int times)
+    {
+        sendKey (KeyPressed, keycode);
+
+        for (int i = 1; i < times; ++i)
+        {
+            sendKey (KeyReleased, keycode, 0, i);
+            sendKey (KeyPressed, keycode, 0, i);
+            x11::XSync (display, 0);
+            runFor (20);
+        }
+
+        sendKey (KeyReleased, keycode, 0, times);
+        x11::XSync (display, 0);
+        runFor (20);
     }
 
     /** Begins to drag a file over the window, and tells whether that answers. */
@@ -67,17 +81,31 @@ public:
             send (event);
         }
 
+        x11::XSync (display, 0);
         x11::XEvent answer;
         return waitUntil ([&] { return x11::XCheckTypedWindowEvent (display, source, ClientMessage, &answer) != 0; },
                           2000);
     }
 
 private:
-    void send (x11::XEvent& event)
+    enum
     {
-        x11::XSendEvent (display, window, 0, 0, &event);
-        x11::XSync (display, 0);
+        KeyPressed = 2,
+        KeyReleased = 3
+    };
+
+    void sendKey (int type, int keycode, unsigned int state = 0, int timeMs = 0)
+    {
+        x11::XEvent event {};
+        event.xkey.type = type;
+        event.xkey.window = window;
+        event.xkey.keycode = (unsigned int) keycode;
+        event.xkey.state = state;
+        event.xkey.time = (x11::Time) timeMs;
+        send (event);
     }
+
+    void send (x11::XEvent& event) { x11::XSendEvent (display, window, 0, 0, &event); }
 
     x11::Display* const display = x11::XOpenDisplay (nullptr);
     const x11::Window window;
@@ -113,6 +141,29 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
 
     keyboard.press (XK_Cyrillic_ef, keyOfA);
     EXPECT_EQ (field->getText(), String::fromUTF8 (u8"ф"));
+}
+
+TEST (DisplayInput, aHeldKeyIsToldFromOneThatIsPressedAgain)
+{
+    struct Listener : Component
+    {
+        bool keyPressed (const KeyPress&) override
+        {
+            repeated << (isKeyRepeated() ? "r" : "p");
+            return true;
+        }
+
+        String repeated;
+    };
+
+    Stage stage;
+    auto* listener = stage.show (new Listener(), { 10, 10, 100, 100 });
+    listener->setWantsKeyboardFocus (true);
+    listener->grabKeyboardFocus();
+    OtherProgram keyboard (stage.main);
+    keyboard.hold (keyOfA, 3);
+    keyboard.hold (keyOfA, 2);
+    EXPECT_EQ (listener->repeated, "prrpr");
 }
 
 TEST (DisplayInput, dragsOfNewerProtocolsAreAnswered)
