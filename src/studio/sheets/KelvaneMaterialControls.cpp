@@ -232,6 +232,12 @@ void KelvaneMaterialControls::sliderValueChanged (Slider* slider)
     changed (true);
 }
 
+void KelvaneMaterialControls::sliderDragStarted (Slider*)
+{
+    if (onSliderPressed)
+        onSliderPressed();
+}
+
 void KelvaneMaterialControls::sliderDragEnded (Slider*)
 {
     if (onSliderReleased)

@@ -40,7 +40,7 @@ public:
 
     std::function<void (bool sliding)> onChanged;
     std::function<void (const String& library, const String& wood)> onWoodChosen; // an empty wood turns wood off
-    std::function<void()> onSliderReleased;
+    std::function<void()> onSliderPressed, onSliderReleased;
     std::function<void()> onLayoutChanged; // the preferred height is another one
 
     void updateComponent() override { updateFromDesign(); }
@@ -48,6 +48,7 @@ public:
     void controlChanged (Component*) override;
     void colourChanged (Component*, SxRgbaPixel) override;
     void sliderValueChanged (Slider*) override;
+    void sliderDragStarted (Slider*) override;
     void sliderDragEnded (Slider*) override;
     void imageListItemSelected (Component*, int index) override;
 
