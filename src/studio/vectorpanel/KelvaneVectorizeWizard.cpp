@@ -298,8 +298,10 @@ void KelvaneVectorizeWizard::comboBoxChanged (ComboBox* box)
 
     updateBackgroundChoices();
 
-    if (box == &detailBox && selection.hasBox() && selection.get().mask.isValid() && imageFile == File())
-        sendSelectionRequest (false);
+    // Another detail finds finer edges. What was refined by hand stays, since each further pass would lose some of it.
+    if (const auto& selected = selection.get(); box == &detailBox && selection.hasBox() && selected.mask.isValid()
+                                                && selected.strokes.empty() && imageFile == File())
+        sendSelectionRequest (true);
     else
         scheduleUpdate();
 }

@@ -175,6 +175,17 @@ TEST_F (VectorizePanel, fromPhotographToPieces)
     ASSERT_TRUE (waitForPreview());
     EXPECT_TRUE (find ("traceDetail").isEnabled());
 
+    // Another detail finds its edges anew, unless a hand has refined them.
+    choose ("traceDetail", 1600);
+    EXPECT_EQ (getStatus(), "Recognizing subject and finding edges... Escape cancels.");
+    ASSERT_TRUE (waitForPreview());
+    stage.click (find ("traceTool6"));
+    drag ({ 0.12f, 0.25f }, { 0.13f, 0.26f });
+    ASSERT_TRUE (waitForPreview());
+    choose ("traceDetail", 1024);
+    EXPECT_EQ (getStatus(), "Updating preview...");
+    ASSERT_TRUE (waitForPreview());
+
     stage.click (find ("traceBuild"));
     EXPECT_EQ (events, StringArray ("build", "close"));
     EXPECT_EQ (built.name, "flowers");
