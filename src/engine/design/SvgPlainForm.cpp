@@ -33,10 +33,11 @@ bool hasLetters (const XmlElement& element)
 
 bool drawsNothing (const XmlElement& element)
 {
-    static const StringArray silent { "metadata",         "title",         "desc",      "style",   "script",
-                                      "flowRoot",         "font",          "font-face", "animate", "animateColor",
-                                      "animateTransform", "animateMotion", "set",       "view",    "cursor",
-                                      "color-profile",    "foreignObject" };
+    static const StringArray silent { "metadata",         "title",         "desc",      "style",       "script",
+                                      "flowRoot",         "font",          "font-face", "animate",     "animateColor",
+                                      "animateTransform", "animateMotion", "set",       "view",        "cursor",
+                                      "color-profile",    "foreignObject", "namedview", "description", "author",
+                                      "xpacket" };
     const auto name = element.getTagNameWithoutNamespace();
     return silent.contains (name) || (name == "text" && ! hasLetters (element));
 }
