@@ -25,7 +25,10 @@ KelvaneLedBase buildLedBase (const KelvaneExportSheets&, const KelvaneSvgExportO
 std::vector<KelvaneExportPartGroup> buildAcrylicPanels (const KelvaneExportProject&, const KelvaneExportSheets&,
                                                         const KelvaneSvgExportOptions&);
 
-/** The piece with a tab at its foot. */
+/** What of a panel shows above the base: the piece, on a low plinth where it is not flat over the whole slot. */
+Path buildPanelAboveTab (const KelvaneExportSheets&);
+
+/** The same with a tab at its foot. */
 Path buildPanelOutline (const KelvaneExportSheets&, double tabMM);
 
 /** The sheet's outline as a line, and its engraving. */

@@ -30,7 +30,7 @@ KelvaneEdgeLitSign planSign (const KelvaneExportProject& project, const KelvaneE
                              const KelvaneSvgExportOptions& options)
 {
     KelvaneEdgeLitSign sign;
-    sign.artwork = sheets.backgroundOuter;
+    sign.artwork = buildPanelAboveTab (sheets);
 
     if (options.edgeLitBase)
     {

@@ -178,6 +178,10 @@ private:
                 "the outlines of each layer's shapes and its own engraved details, as line art. Everything is\n"
                 "mirrored, to engrave on the back so the front stays smooth.\n";
 
+        if (buildPanelAboveTab (sheets) != sheets.backgroundOuter)
+            text << "The low bar above the tab belongs to each panel: without it the design, which is narrow there,\n"
+                    "would break off.\n";
+
         for (int i = 0; i < count; ++i)
             text << "  Panel " << (i + 1) << ": " << exportedSheets[(size_t) i]->name << "  -  cut color "
                  << svgColour (identityColour (i)) << "\n";
