@@ -241,14 +241,25 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
     }
 
     // Within a job a greeting would be taken for a restart, and a stop would clear an origin that nobody knows of.
+    bool isAllKnown = false;
     const auto isKnown = [&] (const String& report)
     {
         meeting.state = parseGrblState (report);
-        return meeting.state != grblIdle || (zero.isOriginTold() && clock.now() - talk.openedMs >= greetingMs);
+        return isAllKnown =
+                   meeting.state != grblIdle || (zero.isOriginTold() && clock.now() - talk.openedMs >= greetingMs);
     };
 
     if (meeting.state == grblIdle && ! meeting.portFailed)
         meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, isKnown);
+
+    // Some never tell their origin. But the silence may also be that of a restart, after which the latest report is
+    // old.
+    if (meeting.state == grblIdle && ! meeting.portFailed && ! isAllKnown)
+    {
+        const auto takeState = [&] (const String& report) { return meeting.state = parseGrblState (report), true; };
+        meeting.state = grblUnknown;
+        meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, takeState);
+    }
 
     // Whoever cancels would not be told now, but the next time.
     meeting.hasLostOrigin = meeting.state == grblIdle && ! cancel() && zero.takeLostOrigin();
