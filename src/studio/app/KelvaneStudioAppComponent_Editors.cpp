@@ -258,7 +258,7 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
     const bool wasWhole = newSheet != nullptr || sheet->buildResult.pieces == 1;
     sheet->applyBuiltDesign (design, result, false);
 
-    // A narrower width or a cutout can make it whole for a while, and so does not count.
+    // Only what was changed here is what the user wants: a cutout can take a loose piece away for a while.
     if (const bool isWhole = result.pieces == 1; isWhole != wasWhole)
     {
         auto& settings = sheet->design.textSheet;
