@@ -110,6 +110,31 @@ public:
         return true;
     }
 
+    /** After a step of the history the caret stands behind what that has changed, ready for the next word. */
+    void show (const String& words)
+    {
+        const auto former = getText();
+
+        if (words == former)
+            return;
+
+        const int shorter = jmin (words.length(), former.length()), growth = words.length() - former.length();
+        int numAlikeBefore = 0, numAlikeBehind = 0;
+
+        while (numAlikeBefore < shorter && words[numAlikeBefore] == former[numAlikeBefore])
+            ++numAlikeBefore;
+
+        while (numAlikeBehind < shorter
+               && words[words.length() - 1 - numAlikeBehind] == former[former.length() - 1 - numAlikeBehind])
+            ++numAlikeBehind;
+
+        // Between letters that are alike only the caret's former place tells which one it was.
+        const int latest = numAlikeBefore + jmax (0, growth);
+        const int caret = jmax (words.length() - numAlikeBehind, jmin (latest, getCaretPosition() + growth));
+        setText (words, false);
+        setCaretPosition (caret);
+    }
+
     void performPopupMenuAction (int item) override
     {
         if (item == StandardApplicationCommandIDs::undo || item == StandardApplicationCommandIDs::redo)
@@ -371,7 +396,7 @@ void KelvaneDesignEditor::Inspector::showSheet()
 void KelvaneDesignEditor::Inspector::showItem (const KelvaneDesignItem& item)
 {
     const auto& design = item.textDesign;
-    text->setText (design.text, false);
+    text->show (design.text);
     font->setText (design.fontName, dontSendNotification);
     style->setSelectedId (design.style + 1, dontSendNotification);
     alignment->setSelectedId (design.alignment + 1, dontSendNotification);

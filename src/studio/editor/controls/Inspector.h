@@ -70,7 +70,7 @@ private:
 
     // Children
     Label *heading, *sheetProperties, *note, *dimensions, *bridgeLabel;
-    KelvaneTextEditor* text;
+    Words* text;
     KelvaneMaterialControls* material;
     SxComboBox *font, *style, *alignment, *shapeKind, *frameStyle;
     KelvaneSupportCombo* supports;
