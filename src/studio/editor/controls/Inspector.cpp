@@ -135,6 +135,17 @@ public:
         setCaretPosition (caret);
     }
 
+    void addPopupMenuItems (PopupMenu& menu, const MouseEvent* event) override
+    {
+        KelvaneTextEditor::addPopupMenuItems (menu, event);
+
+        for (PopupMenu::MenuItemIterator items (menu); items.next();)
+            if (auto& item = items.getItem(); item.itemID == StandardApplicationCommandIDs::undo)
+                item.isEnabled = editor.undoButton->isEnabled();
+            else if (item.itemID == StandardApplicationCommandIDs::redo)
+                item.isEnabled = editor.redoButton->isEnabled();
+    }
+
     void performPopupMenuAction (int item) override
     {
         if (item == StandardApplicationCommandIDs::undo || item == StandardApplicationCommandIDs::redo)
