@@ -252,13 +252,16 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
     if (meeting.state == grblIdle && ! meeting.portFailed)
         meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, isKnown);
 
-    // Some never tell their origin. But the silence may also be that of a restart, after which the latest report is
-    // old.
+    // Some tell their origin only when asked. But the silence may also be that of a restart, after which all that was
+    // heard before is old.
     if (meeting.state == grblIdle && ! meeting.portFailed && ! isAllKnown)
     {
         const auto takeState = [&] (const String& report) { return meeting.state = parseGrblState (report), true; };
         meeting.state = grblUnknown;
         meeting.portFailed = ! queryUntil (talk, restPatienceMs, cancel, takeState);
+
+        if (meeting.state == grblIdle && ! meeting.portFailed)
+            identify (talk, cancel, meeting);
     }
 
     // Whoever cancels would not be told now, but the next time.
