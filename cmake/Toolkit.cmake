@@ -206,24 +206,54 @@ kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
 
         useLatinLetter (keyEvent, sym, keyCode);")
 
-# The toolkit does not tell whether a key was pressed or is held and repeats. The copy remembers the release that the
-# display sends with each repetition.
+# For the toolkit a key that is held is pressed again and again. It would save twenty times in a second, delete one sheet
+# after another, answer the next box unread, and start and stop a machine in turn. In the copy it goes on writing, moving
+# and undoing, and does all else once. With each repetition the display sends a release at the same moment. The press can
+# arrive a little later than that, and the key would seem to be let go.
 kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
     "static void updateKeyStates ("
-    "static int repeatedKey = 0;
-static bool isLastKeyRepeated = false;
-bool isKeyRepeated() { return isLastKeyRepeated; }
+    "static std::pair<unsigned int, ::Time> lastRelease;
+
+static bool goesOnWhenHeld (int keyCode, bool withCtrl)
+{
+    const auto* text = dynamic_cast<TextEditor*> (Component::getCurrentlyFocusedComponent());
+
+    if (withCtrl && CharacterFunctions::isLetter ((juce_wchar) keyCode))
+        return String (\"zZyY\").containsChar ((juce_wchar) keyCode);
+
+    if (keyCode == KeyPress::returnKey)
+        return text != nullptr && text->isMultiLine();
+
+    if (keyCode == KeyPress::spaceKey || keyCode == KeyPress::deleteKey || keyCode == KeyPress::backspaceKey)
+        return text != nullptr;
+
+    return keyCode != KeyPress::escapeKey;
+}
 
 static void updateKeyStates ("
 
-    "updateKeyStates ((int) keyEvent.keycode, true);"
-    "updateKeyStates ((int) keyEvent.keycode, true);
-        isLastKeyRepeated = std::exchange (repeatedKey, 0) == (int) keyEvent.keycode;"
+    "    if (oldMods != ModifierKeys::currentModifiers)
+        peer->handleModifierKeysChange();
 
-    "    if (! isKeyReleasePartOfAutoRepeat)"
-    "    repeatedKey = isKeyReleasePartOfAutoRepeat ? (int) keyEvent.keycode : 0;
+    if (keyDownChange)
+        peer->handleKeyUpOrDown (true);"
+    "    if (lastRelease == std::make_pair (keyEvent.keycode, keyEvent.time)
+        && ! goesOnWhenHeld (keyCode, (keyEvent.state & ControlMask) != 0))
+        return;
 
-    if (! isKeyReleasePartOfAutoRepeat)")
+    if (oldMods != ModifierKeys::currentModifiers)
+        peer->handleModifierKeysChange();
+
+    if (keyDownChange)
+        peer->handleKeyUpOrDown (true);"
+
+    "    auto isKeyReleasePartOfAutoRepeat = "
+    "    lastRelease = { keyEvent.keycode, keyEvent.time };
+
+    for (int i = 0; i < 4 && X11Symbols::getInstance()->xPending (display) == 0; ++i)
+        Thread::sleep (1);
+
+    auto isKeyReleasePartOfAutoRepeat = ")
 
 # The toolkit chooses the file and face for a font's name and style, and keeps the choice to itself. What shapes a line of
 # text has to take its glyphs from the same face: the copy tells which it is.

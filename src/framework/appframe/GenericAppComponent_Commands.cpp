@@ -1,6 +1,5 @@
 #include "framework/appframe/GenericAppComponent.h"
 
-#include "framework/appframe/SaveKey.h"
 #include "framework/appframe/ZoomKeys.h"
 #include "framework/appframe/document/GenericAppDocument.h"
 #include "framework/layers/Layer.h"
@@ -177,10 +176,6 @@ bool GenericAppComponent::keyPressed (const KeyPress& key)
 {
     if (! mainControlsEnabled)
         return false;
-
-    // Held for a second, it would save twenty times.
-    if (isSaveKey (key) && isKeyRepeated())
-        return true;
 
     waitForPreview();
 

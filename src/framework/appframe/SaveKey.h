@@ -11,12 +11,6 @@ inline bool isSaveKey (const KeyPress& key)
            && CharacterFunctions::toLowerCase ((juce_wchar) key.getKeyCode()) == 's';
 }
 
-namespace juce
-{
-/** Whether the key that was pressed last is held and repeats; see cmake/Toolkit.cmake. */
-bool isKeyRepeated();
-}
-
 /** @param button  that puts the work into the project
     @param work    what is edited, in one word */
 inline String explainSaveKey (const String& button, const String& work)

@@ -1,7 +1,5 @@
 #include "Stage.h"
 
-#include "framework/appframe/SaveKey.h"
-
 #include <gtest/gtest.h>
 
 // Its names clash with the toolkit's.
@@ -44,20 +42,21 @@ public:
         x11::XSync (display, 0);
     }
 
-    /** Holds a key until it has been told so many times. */
-    void hold (int keycode, int times)
+    /** Holds the key that has this symbol until it has been sent three times. */
+    void hold (x11::KeySym symbol, unsigned int state)
     {
-        sendKey (KeyPressed, keycode);
+        const int keycode = x11::XKeysymToKeycode (display, symbol);
+        sendKey (KeyPressed, keycode, state);
 
-        for (int i = 1; i < times; ++i)
+        for (int i = 1; i < 3; ++i)
         {
-            sendKey (KeyReleased, keycode, 0, i);
-            sendKey (KeyPressed, keycode, 0, i);
+            sendKey (KeyReleased, keycode, state, i);
+            sendKey (KeyPressed, keycode, state, i);
             x11::XSync (display, 0);
             runFor (20);
         }
 
-        sendKey (KeyReleased, keycode, 0, times);
+        sendKey (KeyReleased, keycode, state, 3);
         x11::XSync (display, 0);
         runFor (20);
     }
@@ -143,17 +142,19 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
     EXPECT_EQ (field->getText(), String::fromUTF8 (u8"ф"));
 }
 
-TEST (DisplayInput, aHeldKeyIsToldFromOneThatIsPressedAgain)
+TEST (DisplayInput, aHeldKeyWritesMovesAndUndoesButDoesAllElseOnce)
 {
     struct Listener : Component
     {
-        bool keyPressed (const KeyPress&) override
-        {
-            repeated << (isKeyRepeated() ? "r" : "p");
-            return true;
-        }
+        bool keyPressed (const KeyPress&) override { return ++numPresses > 0; }
+        int numPresses = 0;
+    };
 
-        String repeated;
+    struct Case
+    {
+        x11::KeySym symbol;
+        unsigned int state;
+        int numPresses;
     };
 
     Stage stage;
@@ -161,9 +162,31 @@ TEST (DisplayInput, aHeldKeyIsToldFromOneThatIsPressedAgain)
     listener->setWantsKeyboardFocus (true);
     listener->grabKeyboardFocus();
     OtherProgram keyboard (stage.main);
-    keyboard.hold (keyOfA, 3);
-    keyboard.hold (keyOfA, 2);
-    EXPECT_EQ (listener->repeated, "prrpr");
+
+    for (auto& [symbol, state, numPresses] : { Case { XK_Left, 0, 3 },
+                                               { XK_plus, 0, 3 },
+                                               { XK_z, ControlMask, 3 },
+                                               { XK_s, ControlMask, 1 },
+                                               { XK_Return, 0, 1 },
+                                               { XK_KP_Enter, 0, 1 },
+                                               { XK_space, 0, 1 },
+                                               { XK_Delete, 0, 1 },
+                                               { XK_Escape, 0, 1 } })
+    {
+        listener->numPresses = 0;
+        keyboard.hold (symbol, state);
+        EXPECT_EQ (listener->numPresses, numPresses) << symbol;
+    }
+
+    auto* field = stage.show (new TextEditor(), { 10, 120, 100, 100 });
+    field->setMultiLine (true);
+    field->setReturnKeyStartsNewLine (true);
+    field->grabKeyboardFocus();
+
+    for (auto symbol : { XK_a, XK_space, XK_Return, XK_BackSpace })
+        keyboard.hold (symbol, 0);
+
+    EXPECT_EQ (field->getText(), "aaa   ");
 }
 
 TEST (DisplayInput, dragsOfNewerProtocolsAreAnswered)
