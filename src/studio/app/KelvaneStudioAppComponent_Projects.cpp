@@ -115,7 +115,7 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     KelvaneActivity::run ("Opening Project...", read, *this, spinnerDelayMs);
 
     if (project.refusal.isNotEmpty())
-        return AppDialogs::warn ("Open Project", project.refusal);
+        return AppDialogs::warnAfterWork ("Open Project", project.refusal);
 
     if (! restoreProject (file, project.set, project.picture))
         return;

@@ -174,7 +174,7 @@ bool KelvaneStudioAppComponent::simplifyScene (SceneOperation operation)
             changed.push_back (std::move (sheets[i].job));
 
     if (const auto text = getNothingChangedText (operation); changed.empty() && text.isNotEmpty())
-        AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
+        AppDialogs::showAfterWork (MessageBoxIconType::InfoIcon, "Simplify Scene", text);
 
     if (! storeBuilds (changed, "Simplify Scene",
                        "These sheets were left as they are because they could not be rebuilt:"))
@@ -282,9 +282,9 @@ bool KelvaneStudioAppComponent::mergeSheetLayers (bool asEngraving)
 
     if (asEngraving && ! changed)
     {
-        AppDialogs::get().showMessage (MessageBoxIconType::InfoIcon, title,
-                                       "Nothing changed: " + upper->getDisplayName()
-                                           + " has no artwork inside its border.");
+        AppDialogs::showAfterWork (MessageBoxIconType::InfoIcon, title,
+                                   "Nothing changed: " + upper->getDisplayName()
+                                       + " has no artwork inside its border.");
         return false;
     }
 
