@@ -115,8 +115,9 @@ TEST (StencilSettings, MoveBridgesBetweenTheSupportModes)
     EXPECT_EQ (sheet.getBridge (-1, { solved }), nullptr);
     EXPECT_FALSE (sheet.setAutomaticSupports (0)); // nothing to change
 
+    sheet.leavesLoose = true;
     sheet.fixAutomaticBridges ({ solved });
-    EXPECT_FALSE (sheet.autoSupports);
+    EXPECT_FALSE (sheet.autoSupports || sheet.leavesLoose);
     EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn, solved }));
     EXPECT_EQ (sheet.getBridge (2, { solved }), nullptr);
 
@@ -125,8 +126,10 @@ TEST (StencilSettings, MoveBridgesBetweenTheSupportModes)
     EXPECT_TRUE (sheet.bridges.empty());
 
     const KelvaneBridge later { 0, 0, 0, 1, false, 1 };
-    sheet.bridges = { later };
-    EXPECT_TRUE (sheet.putBridgesAside()); // beside those that wait already
+    auto tie = solved;
+    tie.isTie = true;
+    sheet.bridges = { later, tie };
+    EXPECT_TRUE (sheet.putBridgesAside()); // beside those that wait already, but without what only this page needs
 
     EXPECT_TRUE (sheet.setAutomaticSupports (21));
     EXPECT_EQ (sheet.bridges, (KelvaneBridgeList { drawn, solved, later }));

@@ -416,6 +416,7 @@ TEST_F (EditorTest, oneEndOfABridgeIsMovedByItsHandle)
 {
     auto sheet = makeSheet();
     sheet.textSheet.bridges = { { 0.25f, 0.05f, 0.25f, 0.95f } };
+    sheet.textSheet.bridges[0].isTie = true;
     open (sheet);
     editor.setTool (Editor::editBridgesTool);
     clickAt (50, 50);
@@ -425,6 +426,7 @@ TEST_F (EditorTest, oneEndOfABridgeIsMovedByItsHandle)
     const auto& bridge = editor.getDesign().textSheet.bridges.at (0);
     EXPECT_NEAR (bridge.x1, 0.1f, 0.005f);
     EXPECT_NEAR (bridge.x2, 0.75f, 0.005f);
+    EXPECT_FALSE (bridge.isTie) << "it is the user's now";
     ASSERT_TRUE (waitForBuild());
     EXPECT_TRUE (editor.getResult().outline.contains (85, 50));
 }
