@@ -16,3 +16,9 @@ KelvaneTextEditor::KelvaneTextEditor (const String& name)
 }
 
 KelvaneTextEditor::~KelvaneTextEditor() { setLookAndFeel (nullptr); }
+
+void KelvaneTextEditor::addPopupMenuItems (PopupMenu& menu, const MouseEvent* event)
+{
+    TextEditor::addPopupMenuItems (menu, event);
+    menu.setLookAndFeel (&LookAndFeel::getDefaultLookAndFeel()); // the field's own is only for its scroller
+}

@@ -9,6 +9,8 @@ public:
     explicit KelvaneTextEditor (const String& name = {});
     ~KelvaneTextEditor() override;
 
+    void addPopupMenuItems (PopupMenu&, const MouseEvent*) override;
+
 private:
     SxScrollerLookAndFeel look;
 };
