@@ -379,7 +379,7 @@ void GenericImageList::addItem (Component& grid, int index, Point<int> position)
         addPicture (grid, {}, "shadow-preset")->setBounds (area.withSize (itemSize + 8, itemSize + 8));
 
     const String name (index);
-    auto* button = hoverPreview ? new ImageListButton (name) : new SxImageButton (name);
+    auto* button = hoverPreview ? new ImageListButton (name) : new SingleClickButton<SxImageButton> (name);
     setPicture (*button, true, getItemImage (index), 1.0f, 1.0f, 0.7f);
     button->setBufferedToImage (true);
     button->setBounds (insetButtons ? area + Point<int> (4, 4) : area);

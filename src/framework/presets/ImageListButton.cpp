@@ -27,5 +27,5 @@ void ImageListButton::mouseExit (const MouseEvent& event)
 void ImageListButton::mouseUp (const MouseEvent& event)
 {
     preview.close();
-    SxImageButton::mouseUp (event);
+    SingleClickButton::mouseUp (event);
 }

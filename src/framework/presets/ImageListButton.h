@@ -1,13 +1,14 @@
 #pragma once
 
 #include "framework/presets/HoverPreview.h"
+#include "framework/widgets/buttons/SingleClickButton.h"
 #include "framework/widgets/buttons/SxImageButton.h"
 
 /** An item of a picture list that shows its picture enlarged in a call-out box while the mouse rests on it. */
-class ImageListButton : public SxImageButton
+class ImageListButton : public SingleClickButton<SxImageButton>
 {
 public:
-    using SxImageButton::SxImageButton;
+    using SingleClickButton::SingleClickButton;
 
     void mouseEnter (const MouseEvent&) override;
     void mouseExit (const MouseEvent&) override;

@@ -6,7 +6,7 @@
 #include "framework/widgets/looks/Palette.h"
 
 PresetImageListButton::PresetImageListButton (const String& name, PresetImageList& list, const File& file)
-    : SxScaleToFillImageButton (name)
+    : SingleClickButton (name)
     , presetFile (file)
     , owner (list)
 {
@@ -78,5 +78,5 @@ void PresetImageListButton::mouseUp (const MouseEvent& event)
     if (owner.pressDragged)
         setState (buttonNormal);
     else
-        SxScaleToFillImageButton::mouseUp (event);
+        SingleClickButton::mouseUp (event);
 }

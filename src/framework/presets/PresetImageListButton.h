@@ -1,13 +1,14 @@
 #pragma once
 
 #include "framework/presets/HoverPreview.h"
+#include "framework/widgets/buttons/SingleClickButton.h"
 #include "framework/widgets/buttons/SxScaleToFillImageButton.h"
 
 class PresetImageList;
 
 /** The thumbnail of one preset, named with its index in the list. Its picture is read when it is first seen, so a long
     list is there at once. */
-class PresetImageListButton : public SxScaleToFillImageButton
+class PresetImageListButton : public SingleClickButton<SxScaleToFillImageButton>
 {
 public:
     PresetImageListButton (const String& name, PresetImageList& owner, const File& presetFile);

@@ -110,8 +110,12 @@ TEST_F (ShapeShelfTest, aStampReachesTheDesign)
     open (makeSheet());
     chooseTab ("Animals");
     ASSERT_TRUE (waitForShape ("big cat"));
+    stage.mouseTime = Time::currentTimeMillis();
     stage.click (*findShape ("big cat"));
     ASSERT_TRUE (waitUntil ([this] { return items().size() == 1; }));
+    stage.click (*findShape ("big cat"));
+    runFor (50);
+    ASSERT_EQ (items().size(), 1u) << "the second click of a double click";
     EXPECT_EQ (items()[0].shapeAsset, "Animals/big_cat");
 
     // A square of 30 % of the shorter side, and the drawing is twice as wide as high.
@@ -220,6 +224,7 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
     EXPECT_EQ (dialogs->proposed, File::getSpecialLocation (File::userPicturesDirectory));
 
     dialogs->file = File();
+    stage.mouseTime = Time::currentTimeMillis() + 1000; // else it would be a double click
     stage.click (*findShape ("Import Graphic"));
     EXPECT_TRUE (waitUntil ([this] { return dialogs->proposed == folder.getChildFile ("drawings"); }));
     EXPECT_EQ (stage.settings->getValue ("KelvaneStampCategory"), "User Shapes");

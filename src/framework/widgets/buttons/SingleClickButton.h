@@ -2,8 +2,9 @@
 
 #include "framework/core/toolkit.h"
 
-/** Any kind of button, for what deletes: the second click of a double click does not count, since it would take the
-   next thing, which has moved up or was selected meanwhile. */
+/** Any kind of button, for what adds or deletes. The second click of a double click does not count: it would add the
+   same once more, delete the next thing, which has moved up meanwhile, or belong to a dialog that the first one has
+   closed. */
 template <typename ButtonType>
 class SingleClickButton : public ButtonType
 {
