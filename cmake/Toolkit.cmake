@@ -209,7 +209,7 @@ kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
 # For the toolkit a key that is held is pressed again and again. It would save twenty times in a second, delete one sheet
 # after another, answer the next box unread, and start and stop a machine in turn. In the copy it goes on writing, moving
 # and undoing, and does all else once. With each repetition the display sends a release at the same moment. The press can
-# arrive a little later than that, and the key would seem to be let go.
+# arrive a little later than that, and the key would seem to be let go. Keys that a program sends can lack a time.
 kelvane_mend_module (juce_gui_basics native/x11/juce_linux_XWindowSystem.cpp
     "static void updateKeyStates ("
     "static std::pair<unsigned int, ::Time> lastRelease;
@@ -237,7 +237,7 @@ static void updateKeyStates ("
 
     if (keyDownChange)
         peer->handleKeyUpOrDown (true);"
-    "    if (lastRelease == std::make_pair (keyEvent.keycode, keyEvent.time)
+    "    if (keyEvent.time != 0 && lastRelease == std::make_pair (keyEvent.keycode, keyEvent.time)
         && ! goesOnWhenHeld (keyCode, (keyEvent.state & ControlMask) != 0))
         return;
 
