@@ -62,7 +62,8 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
     {
         const bool isDone = performShortcut (key);
 
-        // A control that vanishes passes its keys on, maybe to the words of a text: the next undo would end there.
+        // A control that vanishes passes its keys on, maybe to the words of a text: the next Delete would take a
+        // letter.
         if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
             grabKeyboardFocus();
 

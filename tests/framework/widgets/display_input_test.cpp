@@ -14,16 +14,16 @@ namespace x11
 
 namespace
 {
-/** Another program on the same display. */
-class OtherProgram
+/** Sends events to a window through the display, on a connection of its own. */
+class EventSender
 {
 public:
-    explicit OtherProgram (Component& target)
+    explicit EventSender (Component& target)
         : window ((x11::Window) target.getPeer()->getNativeHandle())
     {
     }
 
-    ~OtherProgram() { x11::XCloseDisplay (display); }
+    ~EventSender() { x11::XCloseDisplay (display); }
 
     /** Presses a key that has this symbol for the moment. */
     void press (x11::KeySym symbol, int keycode, unsigned int state = 0)
@@ -126,7 +126,7 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
     Stage stage;
     auto* field = stage.show (new TextEditor(), { 10, 10, 200, 30 });
     field->grabKeyboardFocus();
-    OtherProgram keyboard (stage.main);
+    EventSender keyboard (stage.main);
 
     for (const auto symbol : { XK_j, XK_o, XK_s, XK_dead_acute, XK_Shift_L, XK_e, XK_dead_acute, XK_BackSpace })
         keyboard.press (symbol, spareKey);
@@ -161,7 +161,7 @@ TEST (DisplayInput, aHeldKeyWritesMovesAndUndoesButDoesAllElseOnce)
     auto* listener = stage.show (new Listener(), { 10, 10, 100, 100 });
     listener->setWantsKeyboardFocus (true);
     listener->grabKeyboardFocus();
-    OtherProgram keyboard (stage.main);
+    EventSender keyboard (stage.main);
 
     for (auto& [symbol, state, numPresses] : { Case { XK_Left, 0, 3 },
                                                { XK_plus, 0, 3 },
@@ -192,7 +192,7 @@ TEST (DisplayInput, aHeldKeyWritesMovesAndUndoesButDoesAllElseOnce)
 TEST (DisplayInput, dragsOfNewerProtocolsAreAnswered)
 {
     Stage stage;
-    OtherProgram fileManager (stage.main);
+    EventSender fileManager (stage.main);
     EXPECT_TRUE (fileManager.drag (5));
 }
 

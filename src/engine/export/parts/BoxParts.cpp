@@ -151,7 +151,7 @@ KelvaneSpacerShapes buildSpacerShapes (const KelvaneExportProject& project, cons
 
     for (const auto& area : strips.areas)
     {
-        auto strip = rectanglePath (area.getX(), area.getY(), area.getWidth(), area.getHeight());
+        auto strip = rectanglePath (area);
 
         if (followsCutout
             && ! attempt ("No spacers",

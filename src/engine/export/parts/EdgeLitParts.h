@@ -29,7 +29,7 @@ std::vector<KelvaneExportPartGroup> buildAcrylicPanels (const KelvaneExportProje
 Path buildPanelAboveTab (const KelvaneExportSheets&);
 
 /** The same with a tab at its foot. */
-Path buildPanelOutline (const KelvaneExportSheets&, double tabMM);
+Path buildPanelOutline (const Path& aboveTab, double tabMM);
 
 /** The sheet's outline as a line, and its engraving. */
 Path buildPanelEngraving (const KelvaneExportLayer&);

@@ -93,6 +93,11 @@ Path rectanglePath (double x, double y, double width, double height)
     return path;
 }
 
+Path rectanglePath (Rectangle<double> area)
+{
+    return rectanglePath (area.getX(), area.getY(), area.getWidth(), area.getHeight());
+}
+
 Path movedPath (Path path, double x, double y)
 {
     path.applyTransform (AffineTransform::translation ((float) x, (float) y));

@@ -52,4 +52,5 @@ Rectangle<double> getPartsArea (const std::vector<KelvaneExportPartGroup>&);
 double roundedMM (double lengthMM);
 
 Path rectanglePath (double x, double y, double width, double height);
+Path rectanglePath (Rectangle<double>);
 Path movedPath (Path, double x, double y);

@@ -156,7 +156,8 @@ private:
     {
         const int count = (int) sheets.sheets.size();
         const auto tab = options.getBaseTabMM(), thickness = options.getThicknessMM();
-        const auto panel = buildPanelOutline (sheets, tab).getBounds();
+        const auto aboveTab = buildPanelAboveTab (sheets);
+        const auto panel = buildPanelOutline (aboveTab, tab).getBounds();
         const auto base = options.edgeLitBase ? buildLedBase (sheets, options, count) : KelvaneLedBase();
         const bool hasBase = ! base.groups.empty();
 
@@ -178,7 +179,7 @@ private:
                 "the outlines of each layer's shapes and its own engraved details, as line art. Everything is\n"
                 "mirrored, to engrave on the back so the front stays smooth.\n";
 
-        if (buildPanelAboveTab (sheets) != sheets.backgroundOuter)
+        if (aboveTab != sheets.backgroundOuter)
             text << "The low bar above the tab belongs to each panel: without it the design, which is narrow there,\n"
                     "would break off.\n";
 
