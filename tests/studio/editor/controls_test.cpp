@@ -334,7 +334,8 @@ TEST_F (EditorControls, typingGoesOnWhereAStepOfTheHistoryHasChangedTheWords)
     for (auto& [before, after, caretAfter, caretOnceUndone] : { Typing { "nna", "Wnna", 1, 0 },
                                                                 { "Anna", "Annna", 3, 2 },
                                                                 { "Ann", "Anna", 4, 3 },
-                                                                { "Anna", "Kim", 3, 4 } })
+                                                                { "Anna", "Kim", 3, 4 },
+                                                                { "Berta", "Anna", 4, 5 } })
     {
         write (before, 0);
         write (after, caretAfter);
