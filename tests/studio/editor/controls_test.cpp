@@ -319,7 +319,7 @@ TEST_F (EditorControls, typingGoesOnWhereAStepOfTheHistoryHasChangedTheWords)
 
     const auto write = [&] (const char* words, int caret)
     {
-        field.setText (words, false);
+        field.setText (String::fromUTF8 (words), false);
         field.setCaretPosition (caret);
         field.onTextChange();
         editor.pushHistory();
@@ -335,7 +335,7 @@ TEST_F (EditorControls, typingGoesOnWhereAStepOfTheHistoryHasChangedTheWords)
                                                                 { "Anna", "Annna", 3, 2 },
                                                                 { "Ann", "Anna", 4, 3 },
                                                                 { "Anna", "Kim", 3, 4 },
-                                                                { "Berta", "Anna", 4, 5 } })
+                                                                { "Blüte", "Hüte", 4, 5 } })
     {
         write (before, 0);
         write (after, caretAfter);
@@ -344,6 +344,14 @@ TEST_F (EditorControls, typingGoesOnWhereAStepOfTheHistoryHasChangedTheWords)
         editor.stepHistory (1);
         EXPECT_EQ (field.getCaretPosition(), caretAfter) << after;
     }
+
+    // Once the caret was elsewhere, it is back at the letter.
+    write ("Hut Tim", 0);
+    write ("Hat Tim", 2);
+    write ("Hat Kim", 5);
+    editor.stepHistory (-1);
+    editor.stepHistory (-1);
+    EXPECT_EQ (field.getCaretPosition(), 2);
 }
 
 TEST_F (EditorControls, escapeEndsTheTypingAndLeavesTheTextSelected)

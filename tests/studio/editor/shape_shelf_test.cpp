@@ -223,6 +223,11 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
     ASSERT_TRUE (waitForShape ("badge"));
     EXPECT_EQ (dialogs->proposed, File::getSpecialLocation (File::userPicturesDirectory));
 
+    // The click counts although the list is renewed just then.
+    write ("User Shapes/star.svg", toBlock (squareSvg));
+    shelf.visibilityChanged(); // looks through the folder at once
+    Thread::sleep (700);
+
     dialogs->file = File();
     stage.mouseTime = Time::currentTimeMillis() + 1000; // else it would be a double click
     stage.click (*findShape ("Import Graphic"));

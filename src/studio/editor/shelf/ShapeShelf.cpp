@@ -260,6 +260,10 @@ void KelvaneDesignEditor::ShapeShelf::visibilityChanged()
 
 void KelvaneDesignEditor::ShapeShelf::timerCallback()
 {
+    // What was clicked comes first: a list that is renewed forgets it.
+    if (getShownList().isUpdatePending())
+        return;
+
     if (laidOutExpanded && layoutWidth != getWidth() && ! animation.isTimerRunning())
         relayOut();
 
