@@ -563,6 +563,41 @@ TEST (GrblCover, TellsWhenClosingItHasClearedTheOrigin)
     }
 }
 
+TEST (GrblCover, IsSeenWhenAResetHasForgottenIt)
+{
+    for (bool isBannerLost : { false, true })
+    {
+        Bench bench;
+        bench.device.forgetsCover = true;
+        bench.device.banner = isBannerLost ? "" : bench.device.banner;
+        bench.eventMs = 3000;
+        bench.event = [] (Bench& b) { b.device.openCover(); };
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status, coverText);
+
+        const auto burntMM = bench.device.burntMM;
+        bench.records.clear();
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status, "Close the device's cover, then try again.");
+        EXPECT_EQ (bench.device.burntMM, burntMM);
+
+        bench.device.closeCover();
+        bench.records.clear();
+        EXPECT_EQ (bench.run (build (makeSmallJob())).status, finishedText);
+    }
+}
+
+TEST (GrblStream, AStopTakesNoOlderReportForAStandstill)
+{
+    for (auto* pins : { "", "|Pn:D" })
+    {
+        Bench bench;
+        bench.latencyMs = 25;
+        bench.device.receive ("M4 S0\nG1 X100 S500 F600\n");
+        bench.pass (500);
+        bench.answers.emplace_back (0, "<Idle|MPos:0.000,0.000,0.000|FS:0,0" + std::string (pins) + ">\r\n");
+        EXPECT_EQ (bench.stop().status, stoppedInPlaceText);
+    }
+}
+
 TEST (GrblStream, TheResetGoesOutWhateverWriteFailedBefore)
 {
     for (auto* failing : { "!", "?" })

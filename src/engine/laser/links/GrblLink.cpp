@@ -58,9 +58,8 @@ bool queryUntil (GrblTalk& talk, int patienceMs, const CancelCallback& cancel,
     may be moving by now. A reset would lock the controller and lose the head's place. */
 bool tellsOfStandstill (const String& line)
 {
-    const auto state = parseGrblState (line);
-    return line.contains ("Hold:0") || state == grblAlarm
-           || (state == grblDoor && ! line.startsWith ("<Door:2")); // which still slows down
+    return line.contains ("Hold:0") || parseGrblState (line) == grblAlarm
+           || (line.startsWith ("<Door") && ! line.startsWith ("<Door:2")); // which still slows down
 }
 
 /** The beam's. Relatives and early versions do not tell it. */
@@ -126,9 +125,10 @@ int resetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 
     const auto stands = [&] (const String& report)
     {
-        // At an open cover it stands in any case. Only a new start shows that it will not go on.
+        // At an open cover it stands in any case. Only a new start, or "Idle", shows that it will not go on.
         const auto told = parseGrblState (report);
-        const bool counts = told == grblIdle || told == grblAlarm || (told == grblDoor && talk.zero.hasStarted());
+        const bool counts =
+            report.startsWith ("<Idle") || told == grblAlarm || (told == grblDoor && talk.zero.hasStarted());
 
         // It looks at its cover a moment after it has started, and calls itself idle until then.
         const bool isRepeated = std::exchange (state, counts ? told : grblUnknown) == told;
