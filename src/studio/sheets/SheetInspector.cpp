@@ -58,7 +58,9 @@ protected:
     SxComboBox* addBox (const String& name, const StringArray& items, int selectedId, int y, const String& tooltip = {},
                         bool fontPreview = false)
     {
-        auto* box = add (new SxComboBox (name, 400, fontPreview), y, boxHeight);
+        auto* box = new SxComboBox (name, 400, fontPreview);
+        box->setMouseClickGrabsKeyboardFocus (false); // who writes a text goes on after the choice of a font
+        add (box, y, boxHeight);
         box->addItemList (items, 1);
         box->setSelectedId (selectedId, dontSendNotification);
         box->setTooltip (tooltip);

@@ -4,6 +4,7 @@
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/looks/SxMainLookAndFeel.h"
 
+#include <gtest/gtest.h>
 #include <optional>
 
 /** A window with a main component behind AppHost, and a mouse and a keyboard whose events go the same way as real ones.
@@ -91,6 +92,26 @@ public:
         const auto inMain = main.getLocalPoint (&target, position);
         pressMouse (target, position);
         releaseMouse (inMain);
+    }
+
+    /** Clicks a list, and in it the row below the present choice. */
+    void chooseNext (ComboBox& list)
+    {
+        const int present = list.getSelectedItemIndex();
+        click (list);
+        ASSERT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() != nullptr; }));
+        runFor (300); // a list takes no choice before: the press that opened it may just end
+        auto& chosen = *Component::getCurrentlyModalComponent()->getChildComponent (present + 1);
+        const auto place = main.getLocalPoint (&chosen, chosen.getLocalBounds().getCentre());
+
+        {
+            const ScopedValueSetter<ModifierKeys> held (ModifierKeys::currentModifiers,
+                                                        ModifierKeys::leftButtonModifier);
+            pressMouse (main, place);
+        }
+
+        releaseMouse (place);
+        EXPECT_TRUE (waitUntil ([&] { return list.getSelectedItemIndex() == present + 1; }));
     }
 
     void pressKey (const KeyPress& key) { main.getPeer()->handleKeyPress (key); }

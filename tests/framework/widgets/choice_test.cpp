@@ -282,6 +282,17 @@ TEST (ComboBoxes, onlyTheFirstSelectionByCodeIsSilent)
     EXPECT_TRUE (waitUntil ([] { return Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
+TEST (ComboBoxes, keepWhatWasClickedWhenAnArrowKeyFollows)
+{
+    Stage stage;
+    auto* box = stage.show (new SxComboBox ("box", 380, false), { 10, 10, 150, 22 });
+    box->addItemList ({ "Cut", "Engrave" }, 1);
+    box->setSelectedId (1, dontSendNotification);
+    stage.chooseNext (*box);
+    stage.pressKey (KeyPress (KeyPress::upKey));
+    EXPECT_EQ (box->getText(), "Engrave");
+}
+
 TEST (Sliders, twoInARowHaveAModelEach)
 {
     float width = 0.2f, height = 0.7f;

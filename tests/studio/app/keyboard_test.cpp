@@ -125,6 +125,23 @@ TEST_F (Keyboard, whatIsTypedAfterAClickTakesThePlaceOfASize)
     EXPECT_EQ (width.getText(), "");
 }
 
+TEST_F (Keyboard, theReturnKeyTakesASizeAfterTheChoiceOfItsUnit)
+{
+    auto& page = waitForDialog();
+    auto& unit = findChild<ComboBox> (page, "Canvas units");
+    const auto clickOn = [this] (auto& control) { click (control, control.getLocalBounds().getCentre()); };
+    clickOn (findChild<Button> (page, "squareImageSizeButton")); // which keeps the return key for itself
+    clickOn (unit);
+    ASSERT_TRUE (waitUntil ([&] { return Component::getCurrentlyModalComponent() != &page; }));
+    press (KeyPress::downKey);
+    press (KeyPress::returnKey);
+    ASSERT_TRUE (waitUntil ([&] { return unit.getText() == "Inches"; }));
+    runMessages();
+    press (KeyPress::returnKey);
+    EXPECT_FALSE (app->isProjectWizardShowing());
+    EXPECT_EQ (app->getPageWidthMM(), 250);
+}
+
 TEST_F (Keyboard, aPressBesideTheControlsOfAPanelGivesNoneOfThemTheKeys)
 {
     press (KeyPress::escapeKey);
