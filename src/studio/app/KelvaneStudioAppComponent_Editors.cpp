@@ -256,7 +256,7 @@ void KelvaneStudioAppComponent::applyDesignResult (const KelvaneDesign& design, 
     }
 
     auto& settings = sheet->design.textSheet;
-    const bool wasWhole = newSheet != nullptr || sheet->buildResult.pieces == 1;
+    const bool wasWhole = sheet->buildResult.pieces < 2; // a new one has none yet
     const bool hadBridges = settings.autoSupports || ! settings.bridges.empty();
     const bool leftLoose = settings.leavesLoose && ! settings.autoSupports;
     sheet->applyBuiltDesign (design, result, false);
