@@ -226,7 +226,7 @@ TEST_F (ShapeShelfTest, theImportTileAsksForAFileWhereTheLastOneWasFound)
     // The click counts although the list is renewed just then.
     write ("User Shapes/star.svg", toBlock (squareSvg));
     shelf.visibilityChanged(); // looks through the folder at once
-    Thread::sleep (700);
+    Thread::sleep (700);       // the new list is ready, and the shelf's next look due
 
     dialogs->file = File();
     stage.mouseTime = Time::currentTimeMillis() + 1000; // else it would be a double click
