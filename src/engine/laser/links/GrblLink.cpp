@@ -268,11 +268,11 @@ GrblMeeting meetGrbl (GrblTalk& talk, const CancelCallback& cancel)
 
         if (meeting.state == grblIdle && ! meeting.portFailed)
             identify (talk, cancel, meeting);
-
-        // One that has restarted just after its answer is asked again.
-        if (meeting.state == grblIdle && ! meeting.portFailed && ! zero.hasAnswered())
-            identify (talk, cancel, meeting);
     }
+
+    // One that has restarted just after its answer is asked again.
+    if (meeting.state == grblIdle && ! meeting.portFailed && ! zero.hasAnswered())
+        identify (talk, cancel, meeting);
 
     // Whoever cancels would not be told now, but the next time.
     meeting.hasLostOrigin = meeting.state == grblIdle && ! cancel() && zero.takeLostOrigin();
