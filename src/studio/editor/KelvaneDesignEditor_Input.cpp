@@ -181,9 +181,6 @@ bool KelvaneDesignEditor::nudgeByKey (const KeyPress& key)
 
 void KelvaneDesignEditor::nudgeSelection (Point<float> viewStep)
 {
-    if (snapshotDue == 0)
-        pushHistory();
-
     const auto sheet = canvas->getSheetArea();
 
     for (auto& item : design.items)
