@@ -346,11 +346,10 @@ void KelvaneDesignEditor::Inspector::addMaterial()
     material->onChanged = [this] (bool sliding)
     {
         editor.canvas->dropSheetPicture();
+        editor.changeGoesOn (AutomaticBridges::keep);
 
-        if (sliding)
-            editor.changeGoesOn (AutomaticBridges::keep);
-        else
-            editor.scheduleBuild (true, AutomaticBridges::keep);
+        if (! sliding)
+            editor.pushHistory();
     };
     material->onWoodChosen = [this] (const String&, const String& wood)
     {
