@@ -208,6 +208,7 @@ void proposeFolderName (Component& dialog, const String& name)
 }
 
 /** The home folder stands in for folders that the system names but does not have, as it may be with the documents.
+    What is new replaces nothing there.
     @param mayBeNew  only the folder around has to exist */
 File getReachableStart (const File& start, bool mayBeNew)
 {
@@ -215,7 +216,7 @@ File getReachableStart (const File& start, bool mayBeNew)
         return start;
 
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
-    return mayBeNew ? home.getChildFile (start.getFileName()) : home;
+    return mayBeNew ? home.getChildFile (start.getFileName()).getNonexistentSibling() : home;
 }
 }
 

@@ -86,10 +86,14 @@ TEST_F (RealDialogs, askAboutTheFileThatWillBeWritten)
     const auto save = [this]
     { AppDialogs::get().chooseFile ("Save", folder.getChildFile ("missing/a.png"), "*.png", true, keepAnswer()); };
 
-    // A folder that is not there gives way to the home folder.
-    save();
-    type ({}, KeyPress::returnKey);
-    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("a.png"));
+    // A folder that is not there gives way to the home folder, where nothing is to be replaced.
+    for (auto* name : { "a.png", "a(2).png" })
+    {
+        save();
+        type ({}, KeyPress::returnKey);
+        EXPECT_EQ (waitForAnswer(), folder.getChildFile (name));
+        folder.getChildFile (name).create();
+    }
 
     save();
     type ("b", KeyPress::escapeKey);
