@@ -19,7 +19,7 @@ foreach (module core ${OpenCV_FIND_COMPONENTS})
     endif()
 
     if (headersOf_${module} AND NOT EXISTS /usr/include/opencv4/opencv2/${module}.hpp)
-        execute_process (COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-headers ${headersOf_${module}}
+        execute_process (COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-source ${headersOf_${module}} usr/include
                          OUTPUT_VARIABLE unpacked OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
     endif()
 
