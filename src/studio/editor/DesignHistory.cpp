@@ -46,10 +46,7 @@ void DesignHistory::push (const KelvaneDesign& design, const std::set<String>& s
     snapshot.supports = supports;
 
     if (snapshot.hasSameDesign (snapshots[(size_t) index]))
-    {
-        snapshots[(size_t) index].selection = selection;
-        return;
-    }
+        return keepSelection (selection);
 
     snapshots.resize ((size_t) index + 1);
     snapshots.push_back (std::move (snapshot));
