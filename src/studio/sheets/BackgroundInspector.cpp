@@ -17,7 +17,6 @@
 #include "studio/sheets/KelvaneMaterialControls.h"
 #include "studio/sheets/KelvaneShadowRow.h"
 #include "studio/sheets/SheetHost.h"
-#include "studio/sheets/SheetInspector.h"
 
 namespace
 {
@@ -74,7 +73,7 @@ void BackgroundInspector::addMaterial()
     material->onChanged = [this] (bool sliding)
     {
         sheet.fillColour = toPixel (sheet.design.colour);
-        sheet.markChanged (! sliding && ! isMouseDragging(), true);
+        sheet.markChanged (! sliding, true);
     };
     material->onWoodChosen = [this] (const String& library, const String& name) { chooseWood (library, name); };
     material->onSliderReleased = [this] { sheet.flushPendingUpdate(); };

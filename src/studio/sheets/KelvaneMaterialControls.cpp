@@ -14,6 +14,7 @@
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/tabs/SxLabelSegmentController.h"
 #include "studio/sheets/SegmentIcons.h"
+#include "studio/sheets/SheetInspector.h"
 
 namespace
 {
@@ -189,7 +190,7 @@ void KelvaneMaterialControls::resized()
 void KelvaneMaterialControls::changed (bool sliding)
 {
     if (onChanged)
-        onChanged (sliding);
+        onChanged (sliding || isMouseDragging());
 }
 
 void KelvaneMaterialControls::materialChosen()

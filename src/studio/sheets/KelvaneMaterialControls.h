@@ -38,7 +38,7 @@ public:
 
     void closeWoodList();
 
-    std::function<void (bool sliding)> onChanged;
+    std::function<void (bool sliding)> onChanged; // sliding: a drag that goes on, of a slider or through the colours
     std::function<void (const String& library, const String& wood)> onWoodChosen; // an empty wood turns wood off
     std::function<void()> onSliderPressed, onSliderReleased;
     std::function<void()> onLayoutChanged; // the preferred height is another one

@@ -348,7 +348,7 @@ void KelvaneDesignEditor::Inspector::addMaterial()
         editor.canvas->dropSheetPicture();
         editor.changeGoesOn (AutomaticBridges::keep);
 
-        if (! sliding && ! isMouseDragging()) // a drag through the colours is one step, at its end
+        if (! sliding)
             editor.pushHistory();
     };
     material->onWoodChosen = [this] (const String&, const String& wood)
