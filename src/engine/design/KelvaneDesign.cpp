@@ -248,7 +248,7 @@ bool KelvaneDesign::equals (const KelvaneDesign& other) const
 
 bool KelvaneDesign::hasGeneratedItem() const
 {
-    return std::any_of (items.begin(), items.end(), [] (auto& item) { return item.generated != item.drawnByUser; });
+    return std::any_of (items.begin(), items.end(), [] (auto& item) { return item.isGenerated(); });
 }
 
 //==============================================================================

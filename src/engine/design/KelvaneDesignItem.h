@@ -59,6 +59,7 @@ struct KelvaneDesignItem
     };
 
     int generated = drawnByUser;
+    bool isGenerated() const { return generated != drawnByUser; }
 
     /** Lays the text out again and fits it into the unit box. */
     void updateTextOutline();

@@ -249,7 +249,7 @@ bool derivedItemsEqual (const KelvaneDesignItem& earlier, const KelvaneDesignIte
 std::vector<KelvaneDesignItem> takeDerivedItems (KelvaneDesign& design)
 {
     const auto firstDerived = std::stable_partition (design.items.begin(), design.items.end(),
-                                                     [] (auto& item) { return item.generated == item.drawnByUser; });
+                                                     [] (auto& item) { return ! item.isGenerated(); });
     std::vector<KelvaneDesignItem> derived (firstDerived, design.items.end());
     design.items.erase (firstDerived, design.items.end());
     return derived;
