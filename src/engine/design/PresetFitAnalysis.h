@@ -60,10 +60,6 @@ struct ItemAnalysis
 
 ItemAnalysis analyseItem (KelvaneDesignItem&, size_t sheetIndex, const KelvanePresetFit::FitSheet&, const FitGrid&);
 
-/** Whether both are colours of one traced picture: these share its frame, whatever part of it they fill, but for what
-   somebody has nudged. Two of the same outline are copies. */
-bool areOfOnePicture (const KelvaneDesignItem&, const KelvaneDesignItem&);
-
 /** An item that spans the sheet and has windows in it. */
 bool isCardItem (const ItemAnalysis&, const FitGrid&);
 
