@@ -26,7 +26,7 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     : KelvaneTextEditor (name)
     , label (caption)
 {
-    constexpr int longestNumber = 10;
+    constexpr int longestText = 100; // a pasted number may have blanks before it, and must not lose digits to them
     setTitle (caption);
     setSelectAllWhenFocused (true);
     setEscapeAndReturnKeysConsumed (false);
@@ -38,7 +38,7 @@ LaserField::LaserField (const String& name, const String& caption, Kind kind)
     // "12 in"; a comma read as a dot makes 1.2 of "1,200".
     if (kind != anyText)
     {
-        setInputRestrictions (longestNumber);
+        setInputRestrictions (longestText);
         selectAllOnClick (*this);
     }
 
