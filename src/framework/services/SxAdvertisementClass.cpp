@@ -11,11 +11,7 @@ namespace
 {
 constexpr int longerSide = 512, retryMs = 500;
 
-bool isUserOccupied()
-{
-    return Component::getCurrentlyModalComponent() != nullptr
-           || Desktop::getInstance().getNumDraggingMouseSources() > 0;
-}
+bool isUserOccupied() { return Component::getCurrentlyModalComponent() != nullptr || isMouseDragging(); }
 } // namespace
 
 /** Completes one message, which is its own until the thread has ended. */

@@ -6,7 +6,6 @@
 #include "studio/editor/controls/Inspector.h"
 #include "studio/editor/controls/LayersPanel.h"
 #include "studio/editor/controls/ToolBar.h"
-#include "studio/sheets/SheetInspector.h"
 
 namespace
 {

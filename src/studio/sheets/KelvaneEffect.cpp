@@ -2,9 +2,9 @@
 
 #include "framework/layers/LayerManager.h"
 #include "framework/core/ExpandBounds.h"
+#include "framework/widgets/base/SxComponent.h"
 #include "framework/widgets/host/AppHost.h"
 #include "framework/widgets/host/LayerCallback.h"
-#include "studio/sheets/SheetInspector.h"
 
 namespace
 {

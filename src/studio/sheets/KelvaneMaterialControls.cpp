@@ -14,7 +14,6 @@
 #include "framework/widgets/looks/Palette.h"
 #include "framework/widgets/tabs/SxLabelSegmentController.h"
 #include "studio/sheets/SegmentIcons.h"
-#include "studio/sheets/SheetInspector.h"
 
 namespace
 {

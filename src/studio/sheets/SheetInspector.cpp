@@ -299,8 +299,6 @@ private:
 };
 } // namespace
 
-bool isMouseDragging() { return Desktop::getInstance().getNumDraggingMouseSources() > 0; }
-
 std::unique_ptr<SxComponent> createSheetInspector (KelvaneEffect& sheet)
 {
     switch (sheet.kind)

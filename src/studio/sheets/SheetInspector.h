@@ -9,6 +9,3 @@ class KelvaneEffect;
 
     Some of what they do builds the page anew, so they touch nothing of theirs after it. */
 std::unique_ptr<SxComponent> createSheetInspector (KelvaneEffect&);
-
-/** True while the user drags: what changes then waits for the end, so that it makes one undo state. */
-bool isMouseDragging();

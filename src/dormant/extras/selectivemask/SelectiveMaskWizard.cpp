@@ -256,7 +256,7 @@ bool SelectiveMaskWizard::renderNow()
 void SelectiveMaskWizard::timerCallback (int timerId)
 {
     // The overlay or the tips would cut short what the mouse has begun: the timer goes on until it is let go.
-    if (Desktop::getInstance().getNumDraggingMouseSources() > 0)
+    if (isMouseDragging())
         return;
 
     stopTimer (timerId);

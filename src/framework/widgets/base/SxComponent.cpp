@@ -29,7 +29,7 @@ private:
 
     void timerCallback() override
     {
-        if (Desktop::getInstance().getNumDraggingMouseSources() > 0)
+        if (isMouseDragging())
             return;
 
         stopTimer();
@@ -45,10 +45,12 @@ private:
 JUCE_IMPLEMENT_SINGLETON (ReleaseWatcher)
 } // namespace
 
+bool isMouseDragging() { return Desktop::getInstance().getNumDraggingMouseSources() > 0; }
+
 void callWhenMouseIsReleased (Component& modalComponent, std::function<void()> hook)
 {
     // window managers report attempts to activate the window in the same way; no release follows those
-    if (Desktop::getInstance().getNumDraggingMouseSources() > 0)
+    if (isMouseDragging())
         ReleaseWatcher::getInstance()->add (modalComponent, std::move (hook));
 }
 

@@ -14,7 +14,6 @@
 #include "studio/sheets/KelvaneBridgeWidthRow.h"
 #include "studio/sheets/KelvaneMaterialControls.h"
 #include "studio/sheets/SegmentIcons.h"
-#include "studio/sheets/SheetInspector.h"
 
 namespace
 {
