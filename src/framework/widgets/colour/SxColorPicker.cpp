@@ -291,3 +291,19 @@ void SxColorPicker::paintButton (Graphics& g, bool mouseOver, bool mouseDown)
     if (! isEnabled())
         g.fillAll (Colour (Palette::panel).withAlpha (0.6f));
 }
+
+void takePickedColour (SxComponent& row, SxRgbaPixel& model, SxRgbaPixel colour, SxColorPickerCallback* listener)
+{
+    if (model == colour)
+        return;
+
+    const Component::SafePointer<Component> self (&row);
+    waitForPreview();
+    model = colour;
+
+    if (listener != nullptr)
+        listener->colourChanged (&row, colour);
+
+    if (self != nullptr)
+        row.updateComponent();
+}

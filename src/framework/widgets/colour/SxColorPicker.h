@@ -74,3 +74,7 @@ private:
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SxColorPicker)
 };
+
+/** For a row that holds a picker and is told of its colour: keeps that in the row's model and tells the listener, which
+    may delete the row. A picker tells its colour once more when it closes, and that is passed on to nobody. */
+void takePickedColour (SxComponent& row, SxRgbaPixel& model, SxRgbaPixel colour, SxColorPickerCallback* listener);

@@ -2,7 +2,6 @@
 
 #include "framework/widgets/base/RelativeBounds.h"
 #include "framework/widgets/colour/SxColorPicker.h"
-#include "framework/widgets/host/WaitForPreview.h"
 
 SxColorPickerStandAlone::SxColorPickerStandAlone (const String& name, const String&, SxRgbaPixel* modelToUse,
                                                   bool panelMode)
@@ -28,16 +27,5 @@ void SxColorPickerStandAlone::updateComponent()
 
 void SxColorPickerStandAlone::colourChanged (Component*, SxRgbaPixel colour)
 {
-    if (*model == colour)
-        return;
-
-    const Component::SafePointer<Component> self (this);
-    waitForPreview();
-    *model = colour;
-
-    if (callback != nullptr)
-        callback->colourChanged (this, colour);
-
-    if (self != nullptr)
-        updateComponent();
+    takePickedColour (*this, *model, colour, callback);
 }
