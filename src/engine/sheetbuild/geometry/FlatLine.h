@@ -50,5 +50,4 @@ std::vector<FlatLine> cutIntoDashes (const FlatLine&, const std::vector<double>&
 /** The area of a path, with straight lines for its outline. */
 Path flattenedArea (const Path&, LineAccuracy&);
 
-/** Of a path without curves. */
 std::vector<Path> splitIntoSubPaths (const Path&);
