@@ -1,5 +1,7 @@
 #include "engine/vectorize/GraphCut.h"
 
+#include "framework/core/toolkit.h"
+
 namespace
 {
 constexpr int coarseSide = 320;

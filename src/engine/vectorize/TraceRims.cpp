@@ -1,5 +1,7 @@
 #include "engine/vectorize/TraceRims.h"
 
+#include "framework/core/toolkit.h"
+
 namespace
 {
 /** The colours of the areas around a pixel. */

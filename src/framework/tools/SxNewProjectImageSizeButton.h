@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxControlChangedCallback.h"
 
 /** One of the page shapes that a new project can take. It shows which one is chosen; its owner decides. */

@@ -1,6 +1,7 @@
 #include "framework/widgets/animation/EaseValue.h"
 
 #include <cmath>
+#include <iterator>
 
 static constexpr float pi = 3.14159265358979f;
 static constexpr float overshoot = 1.70158f;

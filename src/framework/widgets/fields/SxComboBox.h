@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/toolkit.h"
 #include "framework/widgets/base/SxUpdateComponent.h"
 
 class SxComboBoxLookAndFeel;
