@@ -1,3 +1,4 @@
+#include "framework/platform/ComputerAwake.h"
 #include "framework/platform/DesktopScale.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
@@ -6,6 +7,9 @@
 #include "support/ScopedVariable.h"
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 namespace
 {
@@ -17,6 +21,23 @@ struct Folder
 
     const File folder = File::createTempFile ("platform");
 };
+}
+
+TEST (ComputerAwake, holdsNoWorkUpWhenTheDesktopHangs)
+{
+    const Folder folder;
+    const auto path = folder.getChildFile ("bus").getFullPathName();
+    sockaddr_un address { AF_UNIX, {} };
+    path.copyToUTF8 (address.sun_path, sizeof (address.sun_path));
+    const int bus = socket (AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ (bind (bus, (const sockaddr*) &address, sizeof (address)), 0);
+    ASSERT_EQ (listen (bus, 1), 0);
+
+    const ScopedVariable variable ("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + path);
+    const auto startMs = Time::getMillisecondCounterHiRes();
+    const auto awake = keepComputerAwake();
+    EXPECT_LT (Time::getMillisecondCounterHiRes() - startMs, 5000);
+    close (bus);
 }
 
 TEST (DesktopScale, isThatOfOtherProgramsInQuarters)
