@@ -151,6 +151,9 @@ bool GenericAppComponent::isDocumentBusy() const
 
 bool GenericAppComponent::confirmQuit()
 {
+    if (oneShot)
+        return true; // nobody is there to answer, and perhaps no screen
+
     if (hostQuestion != nullptr && hostQuestion->isCurrentlyModal (false))
         return false;
 

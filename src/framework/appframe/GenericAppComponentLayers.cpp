@@ -317,7 +317,7 @@ void GenericAppComponentLayers::continueWithPendingAction()
 
 bool GenericAppComponentLayers::mayCloseDocument()
 {
-    if (oneShot || ! hasUnsavedChanges())
+    if (! hasUnsavedChanges())
         return true;
 
     askToSave ("quit",
