@@ -30,6 +30,9 @@ public:
         showAfterWork (MessageBoxIconType::WarningIcon, title, text);
     }
 
+    /** While the result lives, every message and question is like that. */
+    [[nodiscard]] static ScopedValueSetter<bool> leaveKeysToOthers() { return { get().isAfterWork, true }; }
+
     /** Asks with OK and Cancel, or with Yes, No and Cancel. The answer is 1 for OK or Yes, 2 for No, 0 for Cancel. */
     virtual void ask (const String& title, const String& text, bool withNo, std::function<void (int)> answered);
 

@@ -154,6 +154,9 @@ bool GenericAppComponent::confirmQuit()
     if (oneShot)
         return true; // nobody is there to answer, and perhaps no screen
 
+    // Whoever has pressed Ctrl+C in a terminal may write on there: the "n" of the next command would discard the work.
+    const auto guard = AppDialogs::leaveKeysToOthers();
+
     if (hostQuestion != nullptr && hostQuestion->isCurrentlyModal (false))
         return false;
 
@@ -179,7 +182,7 @@ void GenericAppComponent::makeWayForQuitting()
 
     // The toolkit lets the close button through: a running save would be entered a second time.
     if (dynamic_cast<SxActivityContainer*> (front.getComponent()) != nullptr)
-        return front->inputAttemptWhenModal();
+        return front->getLookAndFeel().playAlertSound();
 
     if (auto* panel = dynamic_cast<GivesWay*> (front.getComponent()))
         panel->giveWay();

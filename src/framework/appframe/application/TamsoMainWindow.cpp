@@ -234,6 +234,7 @@ void TamsoMainWindow::growToSmallestSize()
 void TamsoMainWindow::closeButtonPressed()
 {
     releaseModifierKeys();
+    toFront (true); // some desktops let one close a window without going there
 
     if (auto* application = JUCEApplicationBase::getInstance())
         application->systemRequestedQuit();
