@@ -319,6 +319,7 @@ void KelvaneLaserDialog::saveSettings()
 /** A device that was switched off or unplugged can never confirm, and the project behind the dialog may be unsaved. */
 void KelvaneLaserDialog::askToCloseAnyway()
 {
+    const auto guard = AppDialogs::leaveKeysToOthers(); // the device was given some seconds
     AppDialogs::get().confirm (
         "Stop not confirmed",
         "The laser did not confirm the stop. Make sure at the device that it is off. Close this window anyway?",
