@@ -258,6 +258,7 @@ private:
     bool hasBridgesToReset() const;
     void updateGenerateBridgesButton();
     bool applyIfAsked();
+    bool hasThinBridges() const;
     String describeContent() const;
 
     // The status line tells of a drawing that is being saved among the user's shapes, until it is there.
