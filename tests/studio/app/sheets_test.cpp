@@ -668,14 +668,22 @@ TEST_F (Sheets, ofAPresetFromATinyPageGetBridgesOfTheirOwn)
 
 TEST_F (Sheets, haveTheUsualBordersOnceTheUnitOfThePageIsPutRight)
 {
+    const auto getBorder = [this] (double widthMM, double heightMM)
+    {
+        newProject (widthMM, heightMM);
+        app->openDesignEditor (nullptr);
+        const auto borderMM = app->getOpenEditor()->getDesign().textSheet.borderLeftMM;
+        app->getOpenEditor()->cancel();
+        return borderMM;
+    };
+
     for (auto unit : { 1 / 25.4, 25.4 })
     {
-        newProject (101.6 * unit, 152.4 * unit);
-        app->openDesignEditor (nullptr);
-        ASSERT_NE (app->getOpenEditor(), nullptr);
-        EXPECT_NEAR (app->getOpenEditor()->getDesign().textSheet.borderLeftMM / unit, 4, 1e-6);
-        app->getOpenEditor()->cancel();
+        EXPECT_NEAR (getBorder (101.6 * unit, 152.4 * unit) / unit, 4, 1e-6);
+        EXPECT_NEAR (getBorder (304.8 * unit, 914.4 * unit) / unit, 4, 1e-6); // a panorama
     }
+
+    EXPECT_NEAR (getBorder (60, 12), 2, 1e-6); // a name tag
 }
 
 TEST_F (Sheets, tellOfBridgesThatHaveShrunkWithThePage)
