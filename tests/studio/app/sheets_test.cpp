@@ -683,7 +683,9 @@ TEST_F (Sheets, haveTheUsualBordersOnceTheUnitOfThePageIsPutRight)
         EXPECT_NEAR (getBorder (304.8 * unit, 914.4 * unit) / unit, 4, 1e-6); // a panorama
     }
 
-    EXPECT_NEAR (getBorder (60, 12), 2, 1e-6); // a name tag
+    // Name tags
+    EXPECT_NEAR (getBorder (60, 12), 2, 1e-6);
+    EXPECT_NEAR (getBorder (60, 15), 2.5, 1e-6);
 }
 
 TEST_F (Sheets, tellOfBridgesThatHaveShrunkWithThePage)
