@@ -125,6 +125,7 @@ private:
     void stopSearch();
     void endSearch();
     void applySearchResult (const KelvaneLaserDiscovery::Result&);
+    void tellOfOtherLasers();
     void fillDeviceList (const std::vector<KelvaneLaserDeviceInfo>&);
     void showDeviceIdentity();
 
