@@ -163,6 +163,11 @@ TEST_F (Programs, neitherOpensNorQuitsDuringAJob)
     tell ("--endJob");
     EXPECT_EQ (takeLines (2), "endJob|" + project);
 
+    // The dialog slides away before the name counts.
+    tell ("--enterName");
+    tell (project);
+    EXPECT_EQ (takeLines (3), "enterName|named|" + project);
+
     tell ("--close2");
     EXPECT_EQ (program->waitForEnd(), 0);
     EXPECT_EQ (takeLines (2), "Save Project?|close2");

@@ -4,6 +4,7 @@
 #include "framework/presets/PresetImageList.h"
 #include "framework/presets/PresetManager.h"
 #include "framework/widgets/dialogs/SxCallOutBox.h"
+#include "framework/widgets/dialogs/SxNamingDialog.h"
 #include "framework/widgets/pictures/SxActivityContainer.h"
 
 // The smallest program on the frame. It writes what it does into the file named by FRAME_LOG, one line each, and ends
@@ -34,6 +35,11 @@ struct LoggingComponent : public TestComponent
     }
 
     void openImage (const File& file, bool) override { openProjectWithPrompt (file); }
+
+    void nameEntered (String name, SxNamingDialog* dialog) override
+    {
+        dialog != nullptr ? log ("named") : TestComponent::nameEntered (name, dialog);
+    }
 };
 
 /** What it shows may come after the action that caused it. */
@@ -97,6 +103,10 @@ struct Application : public GenericApplication
         {
             component->endModalPanel (job.get());
             job = nullptr;
+        }
+        else if (action == "enterName")
+        {
+            (new SxNamingDialog ("name", component, "Save Preset"))->keyPressed (KeyPress (KeyPress::returnKey));
         }
         else if (action.startsWith ("open"))
         {
