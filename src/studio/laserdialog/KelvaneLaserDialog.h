@@ -31,6 +31,8 @@ public:
     /** As its Close button, but also while the device is active: then it closes once that has stopped. */
     void closeForQuit();
 
+    bool mayDeviceBeActive() const { return isActionRunning() || process == LaserProcess::stopUnconfirmed; }
+
     void visibilityChanged() override;
     bool keyPressed (const KeyPress&) override;
     void resized() override;
@@ -131,7 +133,6 @@ private:
 
     // Actions
     bool isActionRunning() const { return process == LaserProcess::running || process == LaserProcess::stoppingAgain; }
-    bool mayDeviceBeActive() const { return isActionRunning() || process == LaserProcess::stopUnconfirmed; }
     bool isBusy() const { return process != LaserProcess::none; }
     bool doControlsMatchSetup();
     void updateButtons();
