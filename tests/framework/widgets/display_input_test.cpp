@@ -133,9 +133,7 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
 
     EXPECT_EQ (field->getText(), String::fromUTF8 (u8"josé"));
 
-    ModifierKeys::currentModifiers = ModifierKeys::ctrlModifier;
     keyboard.press (XK_Cyrillic_ef, keyOfA, ControlMask);
-    ModifierKeys::currentModifiers = {};
     EXPECT_EQ (field->getHighlightedText(), field->getText());
 
     keyboard.press (XK_Cyrillic_ef, keyOfA);
