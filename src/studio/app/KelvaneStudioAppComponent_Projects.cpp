@@ -137,6 +137,7 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     // The state that the first change is undone to.
     pushUndoState();
     markAsSaved();
+    updatePreviewNow(); // else the page is empty meanwhile
 }
 
 void KelvaneStudioAppComponent::hostPictureOpened()
@@ -335,4 +336,5 @@ void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& 
     layerController->updateComponent();
     renderPreview();
     markAsSaved();
+    updatePreviewNow(); // else the page is empty meanwhile
 }
