@@ -4,6 +4,7 @@
 #include "engine/export/LightboxExport.h"
 #include "engine/export/ProductExport.h"
 #include "engine/export/files/ExportFileNames.h"
+#include "engine/export/files/ExportRecord.h"
 #include "engine/export/files/StagedFolder.h"
 #include "engine/export/plan/KelvaneLightboxPlan.h"
 #include "framework/core/Attempt.h"
@@ -49,4 +50,14 @@ KelvaneExportOutcome exportProject (const KelvaneExportProject& project, const F
         removeEmptyExportFolders (folder);
 
     return outcome;
+}
+
+bool hasBox (const File& exportFolder)
+{
+    const auto files = ExportRecord (exportFolder).getFiles();
+    return std::any_of (files.begin(), files.end(),
+                        [] (const File& file) {
+                            return file.getFileName().contains (" Parts ")
+                                   && file.loadFileAsString().contains ("id=\"box-wall-top\"");
+                        });
 }

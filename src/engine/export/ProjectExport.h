@@ -23,3 +23,6 @@ struct KelvaneExportOutcome
     On any thread; the pictures take a long time. */
 KelvaneExportOutcome exportProject (const KelvaneExportProject&, const File& folder, const KelvaneSvgExportOptions&,
                                     const KelvaneExportPictures&);
+
+/** Whether the cut files of an earlier export have the parts of a box. */
+bool hasBox (const File& exportFolder);
