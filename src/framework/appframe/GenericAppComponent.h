@@ -225,8 +225,9 @@ public:
     void renderWorkingImageNow();
     virtual void onRenderComplete();
 
-    /** The document at full size, made behind the busy overlay; null when there is none. */
-    virtual SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview);
+    /** The document at full size, made behind the busy overlay; null when there is none. With another original it has
+        that one's size. */
+    virtual SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview, SxRef<SxImageRgbaBytes> original = {});
 
     /** On the thread that renders: flattens the layers, which are at full size already, and tells the hook. */
     void flattenFullResolution();
@@ -432,7 +433,7 @@ private:
     void replyToHost();
     void endHostLaunch (bool replied);
     void restoreStack (SxPropertySet* snapshot);
-    SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow);
+    SxRef<SxImageRgbaBytes> renderFullSize (bool inWindow, const SxRef<SxImageRgbaBytes>& original);
     bool renderIntoFile (const File&, bool inWindow);
     void saveImageThen (std::function<void()> written);
 

@@ -135,7 +135,7 @@ bool GenericAppComponent::renderIntoFile (const File& file, bool inWindow)
     { written = picture != nullptr && writePictureFile (*picture, info, file); };
     const ScopedValueSetter<decltype (afterRenderHook)> hook (afterRenderHook, write, nullptr);
 
-    attempt (nothingSaved, [&] { inWindow ? renderHighResolution (false) : renderFullSize (false); });
+    attempt (nothingSaved, [&] { inWindow ? renderHighResolution (false) : renderFullSize (false, originalImage); });
     return written;
 }
 

@@ -193,11 +193,14 @@ void GenericAppComponent::flattenFullResolution()
         attempt ("The full-size picture is not used", [this] { afterRenderHook (fullResolutionImage.get()); });
 }
 
-SxRef<SxImageRgbaBytes> GenericAppComponent::renderHighResolution (bool) { return renderFullSize (true); }
-
-SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow)
+SxRef<SxImageRgbaBytes> GenericAppComponent::renderHighResolution (bool, SxRef<SxImageRgbaBytes> original)
 {
-    if (originalImage == nullptr || workingImage == nullptr || highResolutionRendering)
+    return renderFullSize (true, original != nullptr ? original : originalImage);
+}
+
+SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow, const SxRef<SxImageRgbaBytes>& original)
+{
+    if (original == nullptr || workingImage == nullptr || highResolutionRendering)
         return {};
 
     // Edits that wait for their timer would be committed with places of the wrong size.
@@ -212,7 +215,7 @@ SxRef<SxImageRgbaBytes> GenericAppComponent::renderFullSize (bool inWindow)
 
     {
         const ScopeGuard letGo { [=] { hold (false); } }; // also when there is no memory for the layers
-        const FullResolutionScope scope (*layerManager, workingImage.get(), originalImage.get());
+        const FullResolutionScope scope (*layerManager, workingImage.get(), original.get());
 
         if (inWindow)
         {

@@ -149,7 +149,7 @@ public:
     void renderArea (const SxRect& area, bool interactive = false) override;
     void layersChanged (Layer*, const SxRect* area) override;
     void prepareWorkingImage() override;
-    SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview) override;
+    SxRef<SxImageRgbaBytes> renderHighResolution (bool refreshPreview, SxRef<SxImageRgbaBytes> original = {}) override;
 
     /** Draws a waiting preview now. */
     void updatePreviewNow() override;

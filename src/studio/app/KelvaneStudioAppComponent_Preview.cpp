@@ -71,8 +71,9 @@ void KelvaneStudioAppComponent::prepareWorkingImage()
     renderPreview();
 }
 
-SxRef<SxImageRgbaBytes> KelvaneStudioAppComponent::renderHighResolution (bool refreshPreview)
+SxRef<SxImageRgbaBytes> KelvaneStudioAppComponent::renderHighResolution (bool refreshPreview,
+                                                                         SxRef<SxImageRgbaBytes> original)
 {
     previewUpdater.cancelPendingUpdate();
-    return GenericAppComponentLayers::renderHighResolution (refreshPreview);
+    return GenericAppComponentLayers::renderHighResolution (refreshPreview, original);
 }
