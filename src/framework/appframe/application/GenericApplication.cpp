@@ -7,6 +7,7 @@
 #include "framework/appframe/application/TamsoMainWindow.h"
 #include "framework/appframe/files/SettingsFile.h"
 #include "framework/appframe/threads/ThreadedActivityWindow.h"
+#include "framework/core/Attempt.h"
 #include "framework/core/ProductFolder.h"
 #include "framework/core/Resources.h"
 #include "framework/image/OpenCvThreads.h"
@@ -194,7 +195,10 @@ void GenericApplication::initialise (const String& text)
     mainWindow = std::make_unique<TamsoMainWindow> (mainComponent, hasScreen);
     showIcon (*mainWindow);
     modalWindowFocus = std::make_unique<ModalWindowFocus>();
-    applyCommandLine (*mainWindow, getCommandLineParameterArray());
+
+    // As in the message loop, which has not begun, a project for which there is no memory must not end the program.
+    attempt ("The file was not opened whole",
+             [this] { applyCommandLine (*mainWindow, getCommandLineParameterArray()); });
     (new InitializeCompleteMessage())->post();
 }
 
