@@ -1,5 +1,6 @@
 #include "framework/platform/ComputerAwake.h"
 #include "framework/platform/DesktopScale.h"
+#include "framework/platform/FileRights.h"
 #include "framework/platform/InstanceChannel.h"
 #include "framework/platform/ParentProcess.h"
 #include "framework/platform/ProgramIcon.h"
@@ -8,6 +9,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
@@ -60,6 +62,25 @@ TEST (DesktopScale, isThatOfOtherProgramsInQuarters)
         const ScopedVariable variable ("GDK_SCALE", c.gdkScale);
         resources.replaceWithText ("Xft.dpi: " + String (c.dpi) + "\n");
         EXPECT_EQ (getDesktopScale(), c.scale) << c.gdkScale << " " << c.dpi;
+    }
+}
+
+TEST (FileRights, keepEachMembersFilesInAFolderForAll)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can be two members";
+
+    const Folder folder;
+    const auto file = folder.getChildFile ("deer.tkv");
+    ASSERT_TRUE (file.replaceWithText ("deer"));
+    ASSERT_EQ (chown (file.getFullPathName().toRawUTF8(), 1, 1), 0);
+
+    for (auto [rights, member, may] : { std::tuple (0777, 2, true), { 01777, 2, false }, { 01777, 1, true } })
+    {
+        ASSERT_EQ (chmod (folder.folder.getFullPathName().toRawUTF8(), (mode_t) rights), 0);
+        ASSERT_EQ (seteuid ((uid_t) member), 0);
+        EXPECT_EQ (mayReplace (file), may) << rights << " " << member;
+        ASSERT_EQ (seteuid (0), 0);
     }
 }
 
