@@ -503,6 +503,20 @@ TEST_F (EditorControls, aTextNamesTheLettersThatNoFontHas)
     }
 }
 
+TEST_F (EditorControls, aTextSaysWhenItsFontIsNotInstalled)
+{
+    auto item = makeDesignItem (KelvaneDesignItem::text, sheetWidth, sheetHeight);
+    openWithSelected (item); // in "<Sans-Serif>"
+    auto& note = find<Label> ("designPlaceholder");
+    EXPECT_FALSE (note.isVisible());
+
+    item.textDesign.fontName = "Font of last year";
+    openWithSelected (item);
+    EXPECT_TRUE (note.isVisible() && note.getText().contains ("not installed"));
+    choose ("designFont", 1);
+    EXPECT_FALSE (note.isVisible());
+}
+
 TEST_F (EditorControls, theBarAboveThemSharesTheColumnWithTheLayers)
 {
     open (makeSheet());
