@@ -2,6 +2,7 @@
 
 #include "framework/core/SxPropertySet.h"
 #include "framework/layers/LayerStorage.h"
+#include "support/OtherProgram.h"
 #include "support/ScopedVariable.h"
 #include "support/TestProgram.h"
 
@@ -171,6 +172,19 @@ TEST_F (Programs, neitherOpensNorQuitsDuringAJob)
     tell ("--close2");
     EXPECT_EQ (program->waitForEnd(), 0);
     EXPECT_EQ (takeLines (2), "Save Project?|close2");
+}
+
+TEST_F (Programs, leaveTheKeysToOthersWhileTheirMachineWorks)
+{
+    const auto program = start ({});
+    ASSERT_EQ (takeLines (1), "started");
+    tell ("--beginJob");
+    EXPECT_EQ (takeLines (1), "beginJob");
+
+    const OtherProgram other;
+    tell (file ("a.test").getFullPathName());
+    runFor (500);
+    EXPECT_TRUE (other.hasKeys());
 }
 
 TEST_F (Programs, leadTheUserOutOfWhatIsOpenWhenTheWindowIsToClose)

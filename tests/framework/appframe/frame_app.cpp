@@ -36,10 +36,14 @@ struct LoggingComponent : public TestComponent
 
     void openImage (const File& file, bool) override { openProjectWithPrompt (file); }
 
+    bool isMachineAtWork() const override { return job != nullptr; }
+
     void nameEntered (String name, SxNamingDialog* dialog) override
     {
         dialog != nullptr ? log ("named") : TestComponent::nameEntered (name, dialog);
     }
+
+    std::unique_ptr<Component> job;
 };
 
 /** What it shows may come after the action that caused it. */
@@ -95,14 +99,14 @@ struct Application : public GenericApplication
         }
         else if (action == "beginJob")
         {
-            job = std::make_unique<SxActivityContainer>();
-            component->addAndMakeVisible (*job);
-            component->beginModalPanel (job.get());
+            component->job = std::make_unique<SxActivityContainer>();
+            component->addAndMakeVisible (*component->job);
+            component->beginModalPanel (component->job.get());
         }
         else if (action == "endJob")
         {
-            component->endModalPanel (job.get());
-            job = nullptr;
+            component->endModalPanel (component->job.get());
+            component->job = nullptr;
         }
         else if (action == "enterName")
         {
@@ -161,7 +165,7 @@ struct Application : public GenericApplication
     }
 
     Component::SafePointer<LoggingComponent> component;
-    std::unique_ptr<Component> job, panel;
+    std::unique_ptr<Component> panel;
     std::unique_ptr<SxCallOutBox> callout;
 };
 

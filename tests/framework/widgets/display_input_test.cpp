@@ -1,6 +1,10 @@
 #include "Stage.h"
 
+#include "support/ScopedVariable.h"
+#include "support/TestProgram.h"
+
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 // Its names clash with the toolkit's.
 namespace x11
@@ -138,6 +142,17 @@ TEST (DisplayInput, deadKeysGiveAccentsAndShortcutsGoByTheLatinLetter)
 
     keyboard.press (XK_Cyrillic_ef, keyOfA);
     EXPECT_EQ (field->getText(), String::fromUTF8 (u8"ф"));
+}
+
+// The first key has the file read, so this takes a program of its own.
+TEST (DisplayInput, keysDoNotWaitForAFileServer)
+{
+    const auto pipe = File::createTempFile ("compose").getFullPathName();
+    ASSERT_EQ (mkfifo (pipe.toRawUTF8(), 0600), 0);
+    const ScopedVariable composeFile { "XCOMPOSEFILE", pipe };
+    const auto tests = File::getSpecialLocation (File::currentExecutableFile).getFullPathName();
+    EXPECT_EQ (TestProgram ({ tests, "--gtest_filter=DisplayInput.aHeldKey*" }).waitForEnd(), 0);
+    File (pipe).deleteFile();
 }
 
 TEST (DisplayInput, aHeldKeyWritesMovesAndUndoesButDoesAllElseOnce)

@@ -589,12 +589,14 @@ TEST_F (LaserDialog, AnUnconfirmedStopHoldsTheDialogUntilTheDeviceAnswers)
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_TRUE (isCovered() && isBeamOn());
+    EXPECT_FALSE (Desktop::isScreenSaverEnabled());
     EXPECT_TRUE (questions->shown.isEmpty());
 
     grbl.plugIn();
     click ("laserProcessStop");
     waitForEnd();
     EXPECT_FALSE (isCovered() || isBeamOn());
+    EXPECT_TRUE (Desktop::isScreenSaverEnabled());
     EXPECT_EQ (text ("laserDeviceStatus"), "Sheet stopped. Device is idle." + doNotPushText);
 }
 
