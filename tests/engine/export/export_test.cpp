@@ -285,6 +285,11 @@ TEST_F (Export, namesWhatLooksLikeItsOwnInAFolderWithoutARecord)
     record.appendText (MD5 (outside).toHexString() + " ../outside.txt\n");
     EXPECT_TRUE (exportWith ({}));
     EXPECT_EQ (outside.loadFileAsString(), "mine");
+
+    // Nor does it lead to a device, which gives data for ever.
+    ASSERT_TRUE (File ("/dev/zero").createSymbolicLink (folder.getChildFile ("device"), true));
+    ASSERT_TRUE (record.replaceWithText (MD5().toHexString() + " device\n"));
+    EXPECT_TRUE (ExportRecord (folder).getFiles().empty());
 }
 
 TEST_F (Export, aPictureThatFailsTakesNothingElseWithIt)

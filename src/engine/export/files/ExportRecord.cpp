@@ -1,6 +1,7 @@
 #include "engine/export/files/ExportRecord.h"
 
 #include "engine/export/files/StagedFolder.h"
+#include "framework/core/RegularFile.h"
 
 #include <juce_cryptography/juce_cryptography.h>
 
@@ -17,7 +18,7 @@ ExportRecord::ExportRecord (const File& exportFolder)
 {
     const auto file = getChildNamed (folder, fileName);
 
-    if (! file.existsAsFile() || file.getSize() > mostBytes)
+    if (! isRegularFile (file) || file.getSize() > mostBytes)
         return;
 
     for (const auto& line : StringArray::fromLines (file.loadFileAsString()))
@@ -30,7 +31,7 @@ bool ExportRecord::isIn (const File& folder) { return getChildNamed (folder, fil
 bool ExportRecord::holds (const File& file) const
 {
     const auto entry = digests.find (file.getRelativePathFrom (folder));
-    return entry != digests.end() && file.existsAsFile() && digestOf (file) == entry->second;
+    return entry != digests.end() && isRegularFile (file) && digestOf (file) == entry->second;
 }
 
 std::vector<File> ExportRecord::getFiles() const
@@ -38,7 +39,7 @@ std::vector<File> ExportRecord::getFiles() const
     std::vector<File> files;
 
     for (const auto& entry : digests)
-        if (const auto file = getChildNamed (folder, entry.first); file.existsAsFile() && file.isAChildOf (folder))
+        if (const auto file = getChildNamed (folder, entry.first); isRegularFile (file) && file.isAChildOf (folder))
             files.push_back (file); // the record may come from somebody else, with paths that lead out of the folder
 
     return files;
