@@ -609,6 +609,16 @@ TEST_F (Export, oneSheetIsBuiltAsOne)
     }
 }
 
+TEST_F (Export, aMeasuredBoardIsNamedAsItWasTyped)
+{
+    addSheets();
+    project.document.displayUnit = 1;
+    auto options = makeBoxOptions();
+    options.materialMM = 0.205 * 25.4;
+    ASSERT_TRUE (exportWith (options));
+    EXPECT_TRUE (readInstructions().contains (" in 0.205 in material:"));
+}
+
 TEST_F (Export, theJigToPrintTakesTheBoxFrontInItsStep)
 {
     int size = 0;

@@ -319,10 +319,15 @@ private:
 
     void writeBox()
     {
+        // As the export dialog shows it: a part that is cut later has to fit.
+        const auto board = project.document.showsInches()
+                               ? fixedNumber (thickness * KelvaneDocument::inchesPerMM, 3) + " in"
+                               : length (thickness);
+
         if (plan.bottomAsBack)
-            text << "  Box: the walls in " << length (thickness) << " material:\n";
+            text << "  Box: the walls in " << board << " material:\n";
         else
-            text << "  Box: a back panel and four walls in " << length (thickness) << " material:\n"
+            text << "  Box: a back panel and four walls in " << board << " material:\n"
                  << "    " << partColour (LightboxPart::backPanel) << "  Back panel   " << outerSize()
                  << (plan.lightHole ? ", with a light-cord slot" : "") << "\n";
 
