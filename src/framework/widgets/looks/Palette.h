@@ -11,6 +11,7 @@ constexpr uint32 raised = 0xFF505050;
 constexpr uint32 well = 0xFF202020;
 constexpr uint32 accent = 0xFF4FC3D4;
 constexpr uint32 accentDark = 0xFF3DB0C0;
+constexpr uint32 button = 0xFF338694;
 constexpr uint32 text = 0xFFFAFAFA;
 constexpr uint32 line = 0xFF969696;
 constexpr uint32 focus = 0xFFB8F0F7;
