@@ -141,6 +141,17 @@ TEST_F (RealDialogs, saveUnderTheNameOfAFolderBesideIt)
     }
 }
 
+TEST_F (RealDialogs, saveInTheFolderThatIsMadeThere)
+{
+    AppDialogs::get().chooseFile ("Save", folder.getChildFile ("owl.png"), "*.png", true, keepAnswer());
+    type ({}, KeyPress::endKey);
+    find<TextButton> (getDialog(), "New Folder")->triggerClick();
+    ASSERT_TRUE (waitUntil ([] { return getDialog().getName() == "New Folder"; }));
+    type ("Gifts", KeyPress::returnKey);
+    type ({}, KeyPress::returnKey);
+    EXPECT_EQ (waitForAnswer(), folder.getChildFile ("Gifts/owl.png"));
+}
+
 TEST_F (RealDialogs, keepWhatIsTypedBeforeTheListIsRead)
 {
     const auto file = folder.getChildFile ("Kelvane.tkv"), exported = folder.getChildFile ("Kelvane");
