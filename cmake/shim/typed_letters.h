@@ -11,8 +11,8 @@
 #include <thread>
 #include <xkbcommon/xkbcommon-compose.h>
 
-/** Null while the table of letters is not there. It lies in files of the user's, which a file server may keep for
-   minutes, and Escape has to stop the laser meanwhile. The user's locale has to be set. */
+/** Null until the table of letters has been read. Its files can lie on a server that answers only after minutes, and
+   Escape has to stop the laser meanwhile. The user's locale has to be set. */
 inline xkb_compose_state* getComposeState()
 {
     static const auto state = []
@@ -29,7 +29,7 @@ inline xkb_compose_state* getComposeState()
         return result;
     }();
 
-    // It takes some milliseconds, and the first key may be a dead one.
+    // Mostly it takes some milliseconds. They are waited for, since the first key may be a dead one.
     static const auto giveUpAt = std::chrono::steady_clock::now() + std::chrono::milliseconds (300);
     return state.wait_until (giveUpAt) == std::future_status::ready ? state.get() : nullptr;
 }

@@ -144,6 +144,7 @@ bool hasColoursOnPaper (const ColourCensus& census, int numInked)
         if (jmin (colour.getRed(), colour.getGreen(), colour.getBlue()) < 224) // else it is paper
             mixture += getInk (colour);
 
+    // Not the same ink in another strength.
     const auto isOther = [ink = cv::normalize (mixture)] (Colour colour)
     { return cv::norm (getInk (colour).cross (ink)) > 32; };
     const auto numOther = std::count_if (census.solidColours.begin(), census.solidColours.end(), isOther);

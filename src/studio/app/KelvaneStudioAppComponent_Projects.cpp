@@ -138,7 +138,7 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     // The state that the first change is undone to.
     pushUndoState();
     markAsSaved();
-    updatePreviewNow(); // else the page is empty meanwhile
+    updatePreviewNow(); // else an empty page is drawn first
 }
 
 void KelvaneStudioAppComponent::hostPictureOpened()
@@ -337,5 +337,5 @@ void KelvaneStudioAppComponent::newProjectFromChoice (const SxNewProjectChoice& 
     layerController->updateComponent();
     renderPreview();
     markAsSaved();
-    updatePreviewNow(); // else the page is empty meanwhile
+    updatePreviewNow(); // else an empty page is drawn first
 }
