@@ -319,10 +319,7 @@ private:
 
     void writeBox()
     {
-        // As the export dialog shows it: a part that is cut later has to fit.
-        const auto board = project.document.showsInches()
-                               ? fixedNumber (thickness * KelvaneDocument::inchesPerMM, 3) + " in"
-                               : length (thickness);
+        const auto board = formatThickness (project.document, thickness);
 
         if (plan.bottomAsBack)
             text << "  Box: the walls in " << board << " material:\n";

@@ -9,3 +9,10 @@ inline String formatDocumentLength (const KelvaneDocument& document, double leng
     return document.showsInches() ? fixedNumber (lengthMM * KelvaneDocument::inchesPerMM, 2) + " in"
                                   : fixedNumber (lengthMM, 1) + " mm";
 }
+
+/** That of a board, in inches to the thousandth: parts that are cut later have to fit. */
+inline String formatThickness (const KelvaneDocument& document, double thicknessMM)
+{
+    return document.showsInches() ? fixedNumber (thicknessMM * KelvaneDocument::inchesPerMM, 3) + " in"
+                                  : formatDocumentLength (document, thicknessMM);
+}

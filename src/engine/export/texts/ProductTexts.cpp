@@ -170,7 +170,7 @@ private:
 
         writeDesignAndPhoto();
         text << "EDGE-LIT ACRYLIC SIGN\n"
-             << "One panel per layer, cut from clear " << length (thickness) << " acrylic, "
+             << "One panel per layer, cut from clear " << formatThickness (project.document, thickness) << " acrylic, "
              << length (panel.getWidth()) << " x " << length (panel.getHeight()) << " with the tab. The tab, "
              << length (tab) << " deep and " << length (0.7 * panel.getWidth()) << " wide, stands in\n"
              << "the LED base's slot"
@@ -241,7 +241,7 @@ private:
              << "  Front and back walls " << width << " x " << wall << " (the back with a cord hole)\n"
              << "  Left and right walls " << length (base.depthMM - 2 * base.woodMM) << " x " << wall << "\n"
              << "Inside there is " << wall << " under the top: room for the tabs and an LED strip below them.\n"
-             << (panels == 1 ? "The slot fits " : "The slots fit ") << length (thickness)
+             << (panels == 1 ? "The slot fits " : "The slots fit ") << formatThickness (project.document, thickness)
              << " acrylic with a little play"
              << (panels == 1 ? String() : "; the front slot takes panel " + String (panels)) << ".\n";
     }
