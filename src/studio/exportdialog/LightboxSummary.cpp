@@ -52,8 +52,8 @@ private:
 
         const auto thickness = options.getThicknessMM(), grown = 2 * thickness;
         text << "Box outside: " << length (plan.pageWidthMM + grown) << " x " << length (plan.pageHeightMM + grown)
-             << " x " << length (plan.boxDepthMM + grown) << " deep. The top sheet grows " << length (thickness)
-             << " on every side to cover the walls";
+             << " x " << length (plan.boxDepthMM + grown) << " deep. The top sheet grows "
+             << formatThickness (document, thickness) << " on every side to cover the walls";
 
         if (plan.bottomAsBack)
             text << ", and so does "

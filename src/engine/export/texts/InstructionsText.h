@@ -23,6 +23,7 @@ protected:
 
     static String quoted (const String& fileName) { return "\"" + fileName + "\""; }
     String length (double lengthMM) const { return formatDocumentLength (project.document, lengthMM); }
+    String thicknessText() const { return formatThickness (project.document, options.getThicknessMM()); }
 
     /** What falls out of a sheet whose engraving is cut; mostly nothing. */
     static String describeFallingPieces (const KelvaneProjectSheet& sheet)
