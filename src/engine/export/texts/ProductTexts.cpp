@@ -233,7 +233,7 @@ private:
         const auto width = length (base.widthMM), depth = length (base.depthMM), wall = length (base.wallHeightMM);
         text << "\nWOODEN LED BASE\n"
              << "A box " << width << " x " << depth << " x " << length (base.totalHeightMM)
-             << " tall, butt-jointed from " << length (base.woodMM) << " wood or plywood:\n"
+             << " tall, butt-jointed from " << formatThickness (project.document, base.woodMM) << " wood or plywood:\n"
              << "  Top     " << width << " x " << depth << ", " << panels << (panels == 1 ? " slot " : " slots ")
              << length (base.slotLengthMM) << " x " << length (base.slotWidthMM)
              << (panels == 1 ? String() : ", " + length (base.slotPitchMM) + " apart") << "\n"
@@ -404,15 +404,16 @@ String describeSign (const KelvaneDocument& document, const KelvaneExportSheets&
     String text;
     text << count << (panels == 1 ? " clear acrylic panel, " : " clear acrylic panels, one per layer, ")
          << formatPieceSize (document, sheets) << " with a " << length (options.getBaseTabMM())
-         << " tab for the LED base, engraved on the back (mirrored) and cut from " << length (options.getThicknessMM())
-         << " acrylic.";
+         << " tab for the LED base, engraved on the back (mirrored) and cut from "
+         << formatThickness (document, options.getThicknessMM()) << " acrylic.";
 
     if (options.edgeLitBase)
     {
         const auto base = buildLedBase (sheets, options, panels);
         text << "\nWooden base " << length (base.widthMM) << " x " << length (base.depthMM) << " x "
-             << length (base.totalHeightMM) << " tall, cut from " << length (base.woodMM) << " wood: " << count
-             << (panels == 1 ? " slot" : " slots") << ", an LED strip inside, a cord hole at the back.";
+             << length (base.totalHeightMM) << " tall, cut from " << formatThickness (document, base.woodMM)
+             << " wood: " << count << (panels == 1 ? " slot" : " slots")
+             << ", an LED strip inside, a cord hole at the back.";
     }
 
     return text;
