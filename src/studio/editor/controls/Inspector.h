@@ -41,7 +41,6 @@ private:
     void addMaterial();
     void addBridgeWidths();
 
-    double getUnit() const; // shown units for one millimetre
     void showSheet();
     void showItem (const KelvaneDesignItem&);
     void showShape (const KelvaneDesignItem&);
