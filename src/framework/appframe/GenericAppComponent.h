@@ -263,7 +263,7 @@ public:
     Image makeThumbnail (int side);
 
     // Presets
-    void showSavePresetDialog();
+    void showSavePresetDialog (const String& proposed = {});
     void nameEntered (String name, SxNamingDialog*) override;
     virtual bool writePresetFile (const String& path, bool flag); // on a worker
     virtual void rebuildEffectPresets() {}

@@ -3,7 +3,7 @@
 #include "framework/widgets/fields/Caption.h"
 
 SxNamingDialog::SxNamingDialog (const String& name, SxNamingDialogCallback* callback, const String& prompt,
-                                Component* hostComponent)
+                                Component* hostComponent, const String& proposed)
     : TextEntryDialog (name, hostComponent, "(parent.width / 2) - (width / 2), -151, left+400, top+150",
                        "parent.width / 2 - (width / 2), 60, left+220, top+25")
     , owner (callback)
@@ -11,6 +11,7 @@ SxNamingDialog::SxNamingDialog (const String& name, SxNamingDialogCallback* call
     addCaption (*this, "savePresetLabel", prompt,
                 "parent.width * 0.5 - 95, parent.height * 0.3 - 12, left+190, top+23");
     entry->setInputRestrictions (30, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_- ");
+    entry->setText (proposed);
     slideIn();
 }
 

@@ -9,7 +9,7 @@ class SxNamingDialog : public TextEntryDialog
 public:
     /** Appears in the main component unless another one is given. */
     SxNamingDialog (const String& name, SxNamingDialogCallback* owner, const String& prompt,
-                    Component* hostComponent = nullptr);
+                    Component* hostComponent = nullptr, const String& proposed = {});
 
 private:
     void textConfirmed (const String& name) override;
