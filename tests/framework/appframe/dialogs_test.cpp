@@ -32,8 +32,10 @@ protected:
                 return field != nullptr && getDialog().isParentOf (field);
             }));
 
+        runMessages();
+
         if (name.isNotEmpty())
-            field->setText (name);
+            field->insertTextAtCaret (name);
 
         runMessages();
         press (lastKey);

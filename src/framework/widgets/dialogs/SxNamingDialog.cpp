@@ -12,6 +12,7 @@ SxNamingDialog::SxNamingDialog (const String& name, SxNamingDialogCallback* call
                 "parent.width * 0.5 - 95, parent.height * 0.3 - 12, left+190, top+23");
     entry->setInputRestrictions (30, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_- ");
     entry->setText (proposed);
+    entry->selectAll();
     slideIn();
 }
 
