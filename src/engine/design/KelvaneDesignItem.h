@@ -24,6 +24,9 @@ struct KelvaneDesignItem
     /** The shape number of artwork; 1 to 4 are the basic shapes. */
     static constexpr int importedShape = 99;
 
+    /** Stands in the names of a picture's colours: "Cat - #AABBCC". */
+    static constexpr auto beforeColour = " - #";
+
     int type = text;
     String id = Uuid().toString();
     String name { "Text" };
@@ -61,6 +64,9 @@ struct KelvaneDesignItem
 
     int generated = drawnByUser;
     bool isGenerated() const { return generated != drawnByUser; }
+
+    /** One of several colours of its picture, under the name that it got when it was traced. */
+    bool isColourOfPicture() const { return name.startsWith (tracedPicture + beforeColour); }
 
     /** Lays the text out again and fits it into the unit box. */
     void updateTextOutline();

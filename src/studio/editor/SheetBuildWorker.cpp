@@ -124,21 +124,18 @@ String warnOfThinItems (const KelvaneDesign& design)
 /** A photograph, or its subject, that is cut in all its colours shows only its edge. Empty for any other sheet. */
 String warnOfPlainShape (const KelvaneDesign& design)
 {
+    // What is traced in a single colour has copies that may overlap.
+    const auto isColour = [] (auto& item)
+    { return item.isColourOfPicture() && item.visible && ! item.subtract && ! item.engraveLayer; };
+
+    if (design.items.size() < 2 || ! std::all_of (design.items.begin(), design.items.end(), isColour))
+        return {};
+
     Polygons colours;
 
     for (auto& item : design.items)
-    {
-        // What is traced in a single colour bears the picture's name alone, and its copies may overlap.
-        if (! item.name.startsWith (item.tracedPicture + " - #") || ! item.visible || item.subtract
-            || item.engraveLayer)
-            return {};
-
         for (auto& contour : pathToPolygons (item.getOutlineOnSheet (design.widthMM, design.heightMM)))
             colours.push_back (std::move (contour));
-    }
-
-    if (design.items.size() < 2)
-        return {};
 
     // Only holes, and pieces beside the largest, show something.
     double largest = 0, all = 0;
