@@ -1,6 +1,6 @@
 #include "studio/sheets/BackgroundInspector.h"
 
-#include "engine/design/KelvaneDocument.h"
+#include "engine/design/LengthUnit.h"
 #include "framework/appframe/AppDialogs.h"
 #include "framework/core/Numbers.h"
 #include "framework/core/Resources.h"

@@ -1,6 +1,6 @@
 #include "studio/sheets/KelvaneBridgeWidthRow.h"
 
-#include "engine/design/KelvaneDocument.h"
+#include "engine/design/LengthUnit.h"
 #include "framework/core/Numbers.h"
 #include "studio/sheets/SheetHost.h"
 

@@ -1,6 +1,6 @@
 #include "studio/editor/controls/CaptureDialog.h"
 
-#include "engine/design/KelvaneDocument.h"
+#include "engine/design/LengthUnit.h"
 #include "framework/appframe/SaveKey.h"
 #include "framework/core/Numbers.h"
 #include "framework/widgets/buttons/SxThreeImageButton.h"

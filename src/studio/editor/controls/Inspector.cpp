@@ -1,6 +1,6 @@
 #include "studio/editor/controls/Inspector.h"
 
-#include "engine/design/KelvaneDocument.h"
+#include "engine/design/LengthUnit.h"
 #include "engine/sheetbuild/SupportModes.h"
 #include "framework/widgets/buttons/SxCheckbox.h"
 #include "framework/widgets/buttons/SxCheckboxImageButton.h"
