@@ -170,6 +170,11 @@ String SvgProperties::get (const char* name) const
 AffineTransform SvgProperties::getTransform (const SvgViewport& viewport) const
 {
     const auto transform = readSvgTransform (get ("transform"), viewport).value_or (AffineTransform());
+
+    // Some programs name a box for every shape, turned or not, and it takes long to measure.
+    if (transform.isIdentity())
+        return {};
+
     const auto box = style.find ("transform-box"); // as an attribute it says nothing
     const bool usesFillBox =
         box != style.end() && box->second == "fill-box" && isSvgShape (element.getTagNameWithoutNamespace());
