@@ -94,9 +94,11 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
     const auto simpleEnough = isSimpleEnough();
     buildButton.setEnabled (latestResult->hasPieces() && fits && simpleEnough);
 
+    // Advice on the selection has to wait while nothing can be built from it.
+    const bool hasHint = result.selectionHint.isNotEmpty() && buildButton.isEnabled();
     setStatus (result.refusal.isNotEmpty()            ? result.refusal
                : result.selectionMessage.isNotEmpty() ? result.selectionMessage
-               : result.selectionHint.isNotEmpty()    ? result.selectionHint
+               : hasHint                              ? result.selectionHint
                                                       : describeResult (fits, simpleEnough));
 
     if (const auto loaded = std::exchange (onLoaded, {}))
