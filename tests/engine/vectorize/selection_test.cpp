@@ -270,6 +270,10 @@ TEST (Saliency, findsTheSubjectWithANetwork)
     rounded.clear ({ 10, 10 });
     EXPECT_GT (getOverlap (select (rounded, { 0, 0, 1, 1 }, {}, true).mask, both), 0.95);
 
+    // A larger one is. All the rest then looks like the subject, and the line below must not call it one.
+    rounded.clear ({ 38, 38 });
+    EXPECT_TRUE (select (rounded, { 0, 0, 1, 1 }, {}, true).hint.startsWith ("No automatic subject found"));
+
     {
         const TestLog log;
         const ModelFile damaged ("no network");
