@@ -92,14 +92,14 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
 
     const auto fits = ! shapesMode || latestResult->pieceCount <= roomForShapes;
     const auto simpleEnough = isSimpleEnough();
-    buildButton.setEnabled (latestResult->hasPieces() && fits && simpleEnough);
+    const bool canBuild = latestResult->hasPieces() && fits && simpleEnough;
+    buildButton.setEnabled (canBuild);
 
     // Advice on the selection has to wait while nothing can be built from it.
-    const bool hasHint = result.selectionHint.isNotEmpty() && buildButton.isEnabled();
-    setStatus (result.refusal.isNotEmpty()            ? result.refusal
-               : result.selectionMessage.isNotEmpty() ? result.selectionMessage
-               : hasHint                              ? result.selectionHint
-                                                      : describeResult (fits, simpleEnough));
+    setStatus (result.refusal.isNotEmpty()                     ? result.refusal
+               : result.selectionMessage.isNotEmpty()          ? result.selectionMessage
+               : canBuild && result.selectionHint.isNotEmpty() ? result.selectionHint
+                                                               : describeResult (fits, simpleEnough));
 
     if (const auto loaded = std::exchange (onLoaded, {}))
     {
