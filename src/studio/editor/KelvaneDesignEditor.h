@@ -129,6 +129,7 @@ public:
     /** Without a selected item, deletes the selected bridge. */
     void deleteSelection();
     bool isMergeable (int index) const;
+    size_t getMergeEnd() const;
     bool canMergeDown() const;
     bool canMergeVisible() const;
     void mergeDown();
