@@ -186,10 +186,7 @@ void KelvaneLaserDialog::listenToControls()
         box->onChange = [this, box] { comboBoxChanged (*box); };
 
     for (auto* field : getFields())
-    {
         field->onTextChange = [this, field] { textEditorTextChanged (*field); };
-        field->onFocusLost = [this] { commitSettings(); };
-    }
 }
 
 // Input
