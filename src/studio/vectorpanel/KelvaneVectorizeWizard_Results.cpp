@@ -69,6 +69,7 @@ void KelvaneVectorizeWizard::takeResult (const WorkerResult& result)
     {
         selection.set (result.selection);
         selection.record();
+        showBackgroundChoice();
     }
 
     if (userShapeMode)
