@@ -143,9 +143,6 @@ private:
 
     mutable EncodedPath outlineText, engraveText;
     mutable Path silhouetteSource, silhouetteOutline;
-
-    /** Of the last lettering that was not empty; not saved. */
-    Rectangle<float> lastTextBounds;
 };
 
 /** A new item in the middle of a sheet of that size, as the editor adds it. */

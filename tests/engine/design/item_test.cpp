@@ -95,8 +95,12 @@ TEST (DesignItem, KeepsTheSizeOfItsLetters)
     EXPECT_NEAR (four.getHeight(), one.getHeight(), 0.01);
     EXPECT_GT (four.getWidth(), one.getWidth() * 3.5f);
 
+    // Whoever saves a template without a name types the next one later.
     type (item, "");
     EXPECT_TRUE (item.outline.isEmpty());
+    PropertySet stored;
+    item.saveToPropertySet (stored);
+    item.loadFromPropertySet (stored, false);
     type (item, "H");
     const auto again = item.getOutlineOnSheet (200, 100).getBounds();
     EXPECT_NEAR (again.getHeight(), one.getHeight(), 0.01);
