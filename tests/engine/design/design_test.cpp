@@ -174,7 +174,7 @@ TEST (Design, TakesOverTextArtwork)
     text.textSheet.openings = { { true, 0.1f, 0.2f, 0.2f, 0.4f } };
     text.buildTextPath();
 
-    const auto design = KelvaneDesign::fromTextDesign (text, 200, 100, Colours::red);
+    auto design = KelvaneDesign::fromTextDesign (text, 200, 100, Colours::red);
     ASSERT_EQ (design.items.size(), 2u);
     EXPECT_TRUE (design.fullSheet);
     EXPECT_TRUE (design.items[0].subtract);
@@ -187,4 +187,9 @@ TEST (Design, TakesOverTextArtwork)
     const auto opening = design.items[1].getOutlineOnSheet (200, 100);
     EXPECT_TRUE (opening.contains (40, 40));
     EXPECT_FALSE (opening.contains (21, 21));
+
+    design.items[0].modifyTextDesign ([] (KelvaneTextDesign&) {});
+    const auto changed = design.items[0].getOutlineOnSheet (200, 100).getBounds();
+    EXPECT_NEAR (changed.getWidth(), outline.getWidth(), 0.01);
+    EXPECT_NEAR (changed.getHeight(), outline.getHeight(), 0.01);
 }
