@@ -1,3 +1,4 @@
+#include "engine/design/ArtworkWarnings.h"
 #include "engine/design/KelvaneDesign.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "framework/core/Attempt.h"
@@ -104,13 +105,15 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     auto result = buildSheetGeometry (shapes, isWhole, widthMM, heightMM, settings, cancelled, planSupports,
                                       sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, neighbours);
 
-    attempt ("Lost dots are not told",
+    // Also where it was made smaller without being seen in the Sheet Editor.
+    attempt ("Lost artwork is not told",
              [&]
              {
-                 if (result.error.isEmpty() && result.warning.isEmpty() && losesDots (*this, result))
-                     result.warning =
-                         "Small parts of the text, such as dots, are left out. Choose narrower bridges, or "
-                         "\"Smart\" ones.";
+                 if (result.isUsable() && result.warning.isEmpty())
+                     result.warning = losesDots (*this, result)
+                                          ? "Small parts of the text, such as dots, are left out. Choose narrower "
+                                            "bridges, or \"Smart\" ones."
+                                          : warnOfArtwork (*this);
              });
 
     return result;

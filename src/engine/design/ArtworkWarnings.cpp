@@ -1,4 +1,4 @@
-#include "studio/editor/ArtworkWarnings.h"
+#include "engine/design/ArtworkWarnings.h"
 
 #include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
