@@ -431,6 +431,11 @@ TEST_F (Export, namesTheSheetsThatNothingHolds)
     EXPECT_FALSE (isTold (true, noSpacers, true));
     project.sheets.front().visible = false;
     EXPECT_TRUE (isTold (true, noSpacers, true)) << "it would lie loose in the box's back";
+
+    project.sheets.front().visible = true;
+    project.sheets[1].outline.applyTransform (AffineTransform::translation (0, 150 - 110));
+    EXPECT_FALSE (isTold (false, topBottomSpacers)) << "it stands on the lower edge";
+    EXPECT_TRUE (isTold (false, leftRightSpacers));
 }
 
 TEST_F (Export, instructionsTellWhatBecomesOfEachLayer)
