@@ -85,6 +85,13 @@ TEST_F (Product, exportsAFolderOfCutFiles)
 
     EXPECT_FALSE (target.getChildFile ("Gift").exists());
 
+    dialog = &openDialog();
+    findChild<ComboBox> (*dialog, "svgExportStyle").setSelectedId (lightboxStyle + 1, sendNotificationSync);
+    dialogs->answer = 0;
+    press (*dialog, "svgExportApply");
+    EXPECT_TRUE (dialogs->takeShown()[1].endsWith (" That one has no box, this one has one."));
+    dialogs->answer = 1;
+
     // What was chosen is there the next time. A folder that cannot be made is told.
     dialog = &openDialog();
     EXPECT_TRUE (findChild<SxCheckbox> (*dialog, "svgExportBox").isChecked());
