@@ -55,10 +55,12 @@ private:
              << " x " << length (plan.boxDepthMM + grown) << " deep. The top sheet grows "
              << formatThickness (document, thickness) << " on every side to cover the walls";
 
+        // The backdrop is whole, a sheet seldom is.
         if (plan.bottomAsBack)
             text << ", and so does "
-                 << (plan.backdrop ? String ("the backdrop") : "the bottom sheet (" + plan.bottomSheetName + ")")
-                 << ", closing the back in place of a back panel";
+                 << (plan.backdrop ? "the backdrop, closing the back in place of a back panel"
+                                   : "the bottom sheet (" + plan.bottomSheetName
+                                         + "), which is the back. Its openings stay open");
 
         text << ".\n";
     }
