@@ -93,6 +93,13 @@ SxPlacement* KelvanePlacementTool::hitTest (Point<float> place)
     return nullptr;
 }
 
+std::vector<SxPlacement*> KelvanePlacementTool::getSelectedItems()
+{
+    auto selected = SxLayerFunStuffPlacementTool::getSelectedItems();
+    const auto isShown = [this] (SxPlacement* item) { return layerOfItem (item)->isVisible(); };
+    return std::any_of (selected.begin(), selected.end(), isShown) ? selected : std::vector<SxPlacement*>();
+}
+
 std::vector<SxPlacement*> KelvanePlacementTool::getUnlockedSelection()
 {
     std::vector<SxPlacement*> unlocked;
@@ -310,7 +317,7 @@ bool KelvanePlacementTool::applyChange()
 void KelvanePlacementTool::beginBand (bool extend)
 {
     if (extend)
-        for (auto* item : getSelectedItems())
+        for (auto* item : SxLayerFunStuffPlacementTool::getSelectedItems()) // the hidden ones, too
             selectionAtStart.push_back (layerOfItem (item));
 
     dragMode = DragMode::band;

@@ -34,6 +34,9 @@ public:
 
     void endNudging() override;
 
+    /** A hidden sheet moves along with others, but not by itself, where nobody would see it. */
+    std::vector<SxPlacement*> getSelectedItems() override;
+
 protected:
     bool takesHiddenSelection() const override { return hasDesignSheets(); }
     void nudgeBy (const SxPoint& movement) override;

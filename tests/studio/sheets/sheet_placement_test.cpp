@@ -349,6 +349,26 @@ TEST_F (SheetPlacementTest, ArrowKeysMoveTheArtworkAsOneStep)
     EXPECT_EQ (undoStates, 1);
 }
 
+TEST_F (SheetPlacementTest, AHiddenSheetMovesWithOthersOnly)
+{
+    addDesign();
+    auto& hidden = addDesign();
+    hidden.setVisible (false);
+    hidden.setSelected (true);
+    const auto start = itemOnPage (hidden);
+
+    EXPECT_FALSE (tool.canvasKeyPressed (KeyPress (KeyPress::rightKey)));
+    dragFromTo (view.at (590, 416), view.at (580, 406)); // its corner, and the frame of the other one
+    EXPECT_EQ (itemOnPage (hidden), start);
+    EXPECT_FALSE (hidden.isSelected());
+    EXPECT_NEAR (itemOnPage (sheet (1)).x, start.x - 10, 0.01);
+
+    hidden.setSelected (true);
+    dragFromTo (view.at (297, 150), view.at (307, 150));
+    EXPECT_NEAR (itemOnPage (hidden).x, start.x + 10, 0.01);
+    EXPECT_NEAR (itemOnPage (sheet (1)).x, start.x, 0.01);
+}
+
 TEST_F (SheetPlacementTest, RubberBandSelectsWhatItTouches)
 {
     for (const float x : { 50.0f, 250.0f, 450.0f })
