@@ -250,7 +250,12 @@ void GenericAppComponent::applyRandomPreset()
 
 // The preset bar's questions. Its "categories" are the frame's effect entries.
 
-void GenericAppComponent::presetListChanged() { startPresetThumbnails (1000); }
+void GenericAppComponent::presetListChanged()
+{
+    undoHistory->markAsTrial (false); // of a deleted preset the page may hold all that is left
+    startPresetThumbnails (1000);
+}
+
 void GenericAppComponent::previewsInvalidated() { startPresetThumbnails (500); }
 
 void GenericAppComponent::randomizeEffect()
