@@ -205,10 +205,13 @@ void KelvaneDesign::flip (bool horizontal, KelvaneSheetResult* result)
         std::swap (textSheet.borderTopMM, textSheet.borderBottomMM);
     }
 
+    const auto mirror = horizontal ? AffineTransform::scale (-1, 1).translated ((float) widthMM, 0)
+                                   : AffineTransform::scale (1, -1).translated (0, (float) heightMM);
+    sheetOutline.applyTransform (mirror);
+
     if (result != nullptr)
     {
-        transformPaths (*result, horizontal ? AffineTransform::scale (-1, 1).translated ((float) widthMM, 0)
-                                            : AffineTransform::scale (1, -1).translated (0, (float) heightMM));
+        transformPaths (*result, mirror);
         std::for_each (result->solvedBridges.begin(), result->solvedBridges.end(), flipBridge);
     }
 }

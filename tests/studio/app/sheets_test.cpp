@@ -601,11 +601,11 @@ TEST_F (Sheets, staySolidWhenMirroredUnderACutout)
     app->updateSheetsToCutout ({ board });
     ASSERT_EQ (getPieces(), std::vector<int> ({ 1 }));
 
-    for (size_t numBridges : { 2, 1 })
+    for (int i = 0; i < 2; ++i)
     {
         sheet (0).flip (true);
         EXPECT_EQ (getPieces(), std::vector<int> ({ 1 }));
-        EXPECT_EQ (sheet (0).design.textSheet.bridges.size(), numBridges);
+        EXPECT_EQ (sheet (0).design.textSheet.bridges.size(), 1u);
     }
 }
 
