@@ -57,6 +57,9 @@ struct KelvaneDesign
         wide as before when the page gets its former size back, whatever it had meanwhile. */
     void stretchTo (double newWidthMM, double newHeightMM, KelvaneSheetResult*);
 
+    /** Gives the sheet another outline, or none. */
+    void cutTo (const Path& newOutline);
+
     /** Mirrors the sheet with all that is on it, left to right when horizontal. */
     void flip (bool horizontal, KelvaneSheetResult* = nullptr);
 

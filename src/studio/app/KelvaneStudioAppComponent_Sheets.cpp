@@ -313,7 +313,7 @@ std::vector<SheetJob> KelvaneStudioAppComponent::cutSheetsToBoard (bool onlyChan
             continue;
 
         jobs.emplace_back (*sheet);
-        jobs.back().design.sheetOutline = outline;
+        jobs.back().design.cutTo (outline);
     }
 
     return jobs;

@@ -57,6 +57,7 @@ void KelvaneEffect::flip (bool horizontal)
     // the outline that everything is cut to stays as it is on the page
     if (! flipped.sheetOutline.isEmpty())
     {
+        flipped.cutTo (design.sheetOutline);
         const WeakReference<KelvaneEffect> self (this);
         flipped.dropTies (result);
         const auto build = [&] { result = flipped.buildChangedSheet (result.pieces == 1); };

@@ -416,6 +416,35 @@ TEST (DesignBuild, TellsOfLettersThatLoseTheirDots)
     EXPECT_TRUE (isTold (stencil)) << "the inside of the a";
 }
 
+TEST (DesignBuild, EachBridgeStillReachesTheFrameOfACutout)
+{
+    auto oval = makeItem (ellipse, { 10, 20, 80, 60 }, false).getOutlineOnSheet (100, 100);
+    const std::map<String, std::function<void (KelvaneDesign&)>> changes {
+        { "the cutout is deleted", [] (auto& sheet) { sheet.cutTo ({}); } },
+        { "the page is wider", [] (auto& sheet) { sheet.stretchTo (130, 100, nullptr); } },
+        { "the artwork is moved",
+          [] (auto& sheet) {
+              sheet.transformLayout ({ 1, 1 }, {}, { -0.05f, 0.05f });
+          } }
+    };
+
+    for (auto& [name, change] : changes)
+        for (auto& bridge : KelvaneBridgeList { { 0.45f, 0.5f, 0.13f, 0.5f },
+                                                { 0.87f, 0.5f, 0.55f, 0.5f },
+                                                { 0.5f, 0.45f, 0.55f, 0.23f },
+                                                { 0.12f, 0.55f, 0.88f, 0.55f } }) // from side to side
+        {
+            auto sheet = makeSheet ({ makeItem (ellipse, { 40, 40, 20, 20 }, false) });
+            sheet.fullSheet = sheet.textSheet.autoSupports = false;
+            sheet.sheetOutline = oval;
+            sheet.textSheet.bridges = { bridge };
+            ASSERT_EQ (sheet.buildSheet().pieces, 1);
+            change (sheet);
+            const auto built = sheet.buildSheet();
+            EXPECT_EQ (built.pieces, 1) << name << " " << bridge.x1;
+        }
+}
+
 TEST (DesignBuild, BridgesStillReachTheFrameWhenTheSheetIsStretched)
 {
     auto design =
