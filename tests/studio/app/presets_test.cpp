@@ -179,10 +179,12 @@ TEST_F (Presets, beginAnotherPieceThatAsksBeforeItReplacesTheSavedOne)
     app->showSaveProjectDialog (false);
     EXPECT_EQ (dialogs->takeShown(), StringArray());
 
-    // The same preset once more begins another piece, too.
+    // The same preset once more begins another piece, too. The page for a new project may be up by then.
     apply (list.presetFiles[1]);
+    app->placeNewProjectWizard();
     app->showSaveProjectDialog (false);
-    EXPECT_EQ (dialogs->takeShown()[0], "Save Project: \"Sol.tkv\" holds another piece.");
+    EXPECT_EQ (dialogs->takeShown(),
+               StringArray ("Save Project: \"Sol.tkv\" holds another piece.", "Save Kelvane Project"));
 
     // A cutout is a piece, too.
     newProject();
