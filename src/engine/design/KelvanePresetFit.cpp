@@ -308,7 +308,8 @@ private:
         bool isSolid = crossHigh >= 0 && extent >= 0.7f * (float) context.grid.getCrossSize();
 
         for (const auto* item : members)
-            if (item->getSpareStart() <= spare && spare <= item->getSpareEnd())
+            // Its tips are too thin to fill a cell.
+            if (item->lowEdge * (float) size < (float) (spare + 1) && (float) spare < item->highEdge * (float) size)
             {
                 isSpanned = true;
                 isSolid = isSolid && isSolidAt (*item, spare);

@@ -196,6 +196,16 @@ TEST_F (PresetFit, HidesWhatWasTakenOutWhereNotEverythingMovesTogether)
     }
 }
 
+TEST_F (PresetFit, DrawsThinTipsNoLonger)
+{
+    Path lens;
+    lens.quadraticTo (0.5f, 0.1f, 1, 0);
+    lens.quadraticTo (0.5f, -0.1f, 0, 0);
+    items = { makeArtwork (lens, 0.5f, 0.6f) };
+    fit();
+    EXPECT_NEAR (boxOnNewPage (0).getWidth(), 90, 1);
+}
+
 TEST_F (PresetFit, StretchesNoPanelMoreThanFourTimes)
 {
     // A plain panel over an eighth of the page is tied to an oval, which keeps its shape and leaves little else that
