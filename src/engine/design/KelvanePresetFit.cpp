@@ -307,7 +307,7 @@ private:
 
         const auto extent = (float) (crossHigh - crossLow + 1);
         bool isSpanned = false;
-        bool isSolid = crossHigh >= 0 && extent >= 0.7f * (float) context.grid.getCrossSize();
+        bool isSolid = crossHigh >= 0 && extent >= panelExtent * (float) context.grid.getCrossSize();
 
         for (const auto* item : members)
             // Its tips are too thin to fill a cell.

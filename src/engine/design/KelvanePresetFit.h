@@ -28,6 +28,7 @@ struct KelvanePresetFit
         @returns the mode that was carried out, or the one given when there was nothing to do */
     static int fit (const std::vector<FitSheet>&, double authoredAspect, double targetAspect, int mode);
 
-    /** Whether the shape that the items make is clearly not a box, as an ellipse is not. */
+    /** Whether the shape that the items make is clearly not a box, as an ellipse is not, or too small a one to be
+        stretched with the page. */
     static bool fallsShortOfItsBox (const FitSheet&);
 };

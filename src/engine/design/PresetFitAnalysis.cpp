@@ -476,5 +476,7 @@ bool KelvanePresetFit::fallsShortOfItsBox (const FitSheet& sheet)
                 box = box.getUnion ({ x, y, 1, 1 });
             }
 
-    return count == 0 || (float) count < 0.95f * (float) (box.getWidth() * box.getHeight());
+    const bool reachesAcross = (float) box.getWidth() >= panelExtent * (float) grid.nx
+                               && (float) box.getHeight() >= panelExtent * (float) grid.ny;
+    return ! reachesAcross || (float) count < 0.95f * (float) (box.getWidth() * box.getHeight());
 }

@@ -354,6 +354,8 @@ TEST_F (PresetFit, TellsBoxesFromOtherShapes)
     EXPECT_FALSE (fallsShort());
     items.push_back (makeItem (3, 0.5f, 0.5f, 0.6f, 0.6f, true));
     EXPECT_TRUE (fallsShort());
+    items = { makeItem (2, 0.5f, 0.5f, 0.8f, 0.6f) }; // keeps its shape, so what lies in it has to stay there
+    EXPECT_TRUE (fallsShort());
     items = { makeItem (3, 0.5f, 0.5f, 0.8f, 0.8f) };
     EXPECT_TRUE (fallsShort());
     items[0].visible = false;
