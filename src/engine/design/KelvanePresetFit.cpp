@@ -235,11 +235,11 @@ public:
             members.push_back (&item);
             crossLow = jmin (crossLow, item.crossMin);
             crossHigh = jmax (crossHigh, item.crossMax);
-            allFull = allFull && sheets[item.sheet].fullSheet;
+            allFull = allFull && (sheets[item.sheet].fullSheet || ! item.isSeen);
         }
     }
 
-    WarpMap buildClusterMap() const
+    WarpMap buildClusterMap()
     {
         std::vector<Kind> kinds;
         int numGaps = 0, numStretchable = 0;
@@ -255,7 +255,7 @@ public:
         const auto wholeMap = [this] { return allFull ? context.makeUniformMap() : context.makeSmoothMap(); };
 
         if (numFlexible == 0)
-            return wholeMap();
+            return dropHidden() ? buildClusterMap() : wholeMap();
 
         const auto room = (float) size - (float) (size - numFlexible) * context.k;
         auto gapSlope = room / (float) numFlexible;
@@ -296,6 +296,19 @@ private:
         stretchable,
         rigid
     };
+
+    /** What is seen must not be bent for a shape that was tried and hidden. */
+    bool dropHidden()
+    {
+        const auto hidden =
+            std::stable_partition (members.begin(), members.end(), [] (auto* item) { return item->isSeen; });
+
+        if (hidden == members.begin() || hidden == members.end())
+            return false;
+
+        members.erase (hidden, members.end());
+        return true;
+    }
 
     Kind getKind (int spare) const
     {

@@ -13,6 +13,7 @@ struct KelvanePresetFit
         double width = 0, height = 0;                                           // in the design's millimetres
         float borderLeft = 0, borderTop = 0, borderRight = 0, borderBottom = 0; // fractions; 0 for a full sheet
         bool fullSheet = false;
+        bool visible = true;
         std::vector<KelvaneBridgeList*> bridgeLists;
         std::vector<KelvaneTextOpening>* openings = nullptr;
     };

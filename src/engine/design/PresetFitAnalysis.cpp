@@ -288,6 +288,7 @@ ItemAnalysis analyseItem (KelvaneDesignItem& item, size_t sheetIndex, const Kelv
     ItemAnalysis a;
     a.item = &item;
     a.sheet = sheetIndex;
+    a.isSeen = (item.visible && sheet.visible) || item.tracedPicture.isNotEmpty();
     a.nx = grid.nx;
     a.ny = grid.ny;
     a.spareX = grid.spareX;

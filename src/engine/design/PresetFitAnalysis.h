@@ -43,6 +43,7 @@ struct ItemAnalysis
 
     KelvaneDesignItem* item = nullptr;
     size_t sheet = 0;
+    bool isSeen = false; // or a colour of a picture, which keeps the others apart
 
     int nx = 0, ny = 0;
     bool spareX = false;

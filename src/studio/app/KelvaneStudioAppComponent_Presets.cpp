@@ -28,6 +28,7 @@ KelvanePresetFit::FitSheet describe (KelvaneDesign& design, KelvaneEffect& sheet
     fit.width = design.widthMM;
     fit.height = design.heightMM;
     fit.fullSheet = design.fullSheet;
+    fit.visible = sheet.isVisible();
     fit.bridgeLists = { &settings.bridges, &settings.setAsideBridges, &sheet.buildResult.solvedBridges };
     fit.openings = &settings.openings;
 
