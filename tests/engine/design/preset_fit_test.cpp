@@ -322,7 +322,7 @@ TEST_F (PresetFit, StretchesAPanelThatIsTurned)
     EXPECT_NEAR (boxOnNewPage (0).getHeight(), 100, 0.1);
 }
 
-TEST_F (PresetFit, BendsACardWithWindows)
+TEST_F (PresetFit, BendsACardWithWindowsInAFrame)
 {
     Path card;
     card.addRectangle (0, 0, 1, 1);
@@ -333,6 +333,14 @@ TEST_F (PresetFit, BendsACardWithWindows)
     card.setUsingNonZeroWinding (false);
     items = { makeItem (2, 0.5f, 0.5f, 1, 1), makeItem (3, 0.25f, 0.5f, 0.1f, 0.15f) };
     items[0].outline = card;
+
+    // Whole sheets, as merging makes them, reach the new ends without it.
+    const auto made = items;
+    EXPECT_EQ (fit(), KelvanePresetFit::analyse);
+    EXPECT_NEAR (boxOnNewPage (1).getWidth(), 15, 0.1);
+
+    items = made;
+    fullSheet = false;
     EXPECT_EQ (fit(), KelvanePresetFit::stretch);
     EXPECT_NEAR (boxOnNewPage (0).getWidth(), 300, 0.1);
 
