@@ -13,6 +13,7 @@ struct KelvanePresetFit
         double width = 0, height = 0;                                           // in the design's millimetres
         float borderLeft = 0, borderTop = 0, borderRight = 0, borderBottom = 0; // fractions; 0 for a full sheet
         bool fullSheet = false;
+        bool visible = true;
         std::vector<KelvaneBridgeList*> bridgeLists;
         std::vector<KelvaneTextOpening>* openings = nullptr;
     };
@@ -28,6 +29,7 @@ struct KelvanePresetFit
         @returns the mode that was carried out, or the one given when there was nothing to do */
     static int fit (const std::vector<FitSheet>&, double authoredAspect, double targetAspect, int mode);
 
-    /** Whether the shape that the items make is clearly not a box, as an ellipse is not. */
+    /** Whether the shape that the items make is clearly not a box, as an ellipse is not, or too small a one to be
+        stretched with the page. */
     static bool fallsShortOfItsBox (const FitSheet&);
 };

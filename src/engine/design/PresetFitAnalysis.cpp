@@ -288,6 +288,7 @@ ItemAnalysis analyseItem (KelvaneDesignItem& item, size_t sheetIndex, const Kelv
     ItemAnalysis a;
     a.item = &item;
     a.sheet = sheetIndex;
+    a.isSeen = (item.visible && sheet.visible) || item.tracedPicture.isNotEmpty();
     a.nx = grid.nx;
     a.ny = grid.ny;
     a.spareX = grid.spareX;
@@ -476,5 +477,7 @@ bool KelvanePresetFit::fallsShortOfItsBox (const FitSheet& sheet)
                 box = box.getUnion ({ x, y, 1, 1 });
             }
 
-    return count == 0 || (float) count < 0.95f * (float) (box.getWidth() * box.getHeight());
+    const bool reachesAcross = (float) box.getWidth() >= panelExtent * (float) grid.nx
+                               && (float) box.getHeight() >= panelExtent * (float) grid.ny;
+    return ! reachesAcross || (float) count < 0.95f * (float) (box.getWidth() * box.getHeight());
 }

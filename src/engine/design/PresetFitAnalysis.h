@@ -17,6 +17,9 @@ struct FitGrid
 /** The first (low) or last cell along an axis of that many cells that lies inside a border and one cell more. */
 int interiorCellIndex (float borderFraction, int numCells, bool low);
 
+/** How much of the sheet a panel reaches across before it is stretched with it; a smaller one keeps its shape. */
+constexpr float panelExtent = 0.7f;
+
 /** What an item covers on the grid, and how it lies between the ends of the spare axis. */
 struct ItemAnalysis
 {
@@ -40,6 +43,7 @@ struct ItemAnalysis
 
     KelvaneDesignItem* item = nullptr;
     size_t sheet = 0;
+    bool isSeen = false; // or a colour of a picture, which keeps the others apart
 
     int nx = 0, ny = 0;
     bool spareX = false;

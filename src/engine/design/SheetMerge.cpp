@@ -130,8 +130,9 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
             return false;
 
         // The target was cut to the source's shape. The laser would follow the hair's breadth that lies between them.
-        const bool isInlay = std::any_of (design.items.begin(), design.items.end(),
-                                          [] (auto& item) { return item.generated == item.layerInFront; });
+        const bool isInlay =
+            std::any_of (design.items.begin(), design.items.end(),
+                         [] (auto& item) { return item.visible && item.generated == item.layerInFront; });
         auto merged = design;
         merged.items.push_back (makeItem (isInlay ? offsetPath (artOutline, 0.05) : artOutline,
                                           transformed (built.engraving, sourceToTarget)));

@@ -351,10 +351,15 @@ void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
     const bool isMovable = set.getBoolValue ("KelvaneMovableSheet");
     pendingAspectRatio = 0;
 
-    if (! (options.undoSnapshot || options.otherLoader || options.copyOfLayer))
+    const bool mayBeOnOtherPage = ! (options.undoSnapshot || options.otherLoader || options.copyOfLayer);
+
+    if (mayBeOnOtherPage)
         noteChangedProportions (reference, isMovable);
 
-    sheetItem.rescale (layerSize, reference, 1);
+    // On a page of other proportions a picture keeps its own, as the cutout around it does.
+    const bool keepsShape = mayBeOnOtherPage && ! isBackground() && kind < SheetKind::design;
+    sheetItem.center.scaleForFit (layerSize, reference, keepsShape ? 4 : 1);
+    sheetItem.scale.scaleForFit (layerSize, reference, keepsShape ? 3 : 1);
 
     // Curves that are drawn still larger hold up the window for minutes.
     for (auto* pixels : { &sheetItem.center.x, &sheetItem.center.y, &sheetItem.scale.x, &sheetItem.scale.y })

@@ -196,6 +196,36 @@ TEST_F (PresetFit, HidesWhatWasTakenOutWhereNotEverythingMovesTogether)
     }
 }
 
+TEST_F (PresetFit, KeepsShapesThatOnlySomethingUnseenTiesTogether)
+{
+    Path across;
+    across.addRectangle (0, 0.45f, 1, 0.1f);
+    across.addRectangle (0.1f, 0, 0.8f, 1);
+    fullSheet = false;
+
+    for (bool isGenerated : { true, false })
+    {
+        items = { makeItem (3, 0.25f, 0.5f, 0.2f, 0.3f), makeItem (3, 0.75f, 0.5f, 0.2f, 0.3f), makeArtwork (across) };
+        items[2].subtract = true;
+        items[2].generated = isGenerated ? KelvaneDesignItem::hiddenMaterial : KelvaneDesignItem::drawnByUser;
+        items[2].visible = isGenerated;
+        fit();
+        EXPECT_NEAR (boxOnNewPage (0).getWidth(), 30, 0.5);
+        EXPECT_NEAR (boxOnNewPage (1).getWidth(), 30, 0.5);
+        EXPECT_FALSE (items[2].visible);
+    }
+}
+
+TEST_F (PresetFit, DrawsThinTipsNoLonger)
+{
+    Path lens;
+    lens.quadraticTo (0.5f, 0.1f, 1, 0);
+    lens.quadraticTo (0.5f, -0.1f, 0, 0);
+    items = { makeArtwork (lens, 0.5f, 0.6f) };
+    fit();
+    EXPECT_NEAR (boxOnNewPage (0).getWidth(), 90, 1);
+}
+
 TEST_F (PresetFit, StretchesNoPanelMoreThanFourTimes)
 {
     // A plain panel over an eighth of the page is tied to an oval, which keeps its shape and leaves little else that
@@ -292,7 +322,7 @@ TEST_F (PresetFit, StretchesAPanelThatIsTurned)
     EXPECT_NEAR (boxOnNewPage (0).getHeight(), 100, 0.1);
 }
 
-TEST_F (PresetFit, BendsACardWithWindows)
+TEST_F (PresetFit, BendsACardWithWindowsInAFrame)
 {
     Path card;
     card.addRectangle (0, 0, 1, 1);
@@ -303,6 +333,14 @@ TEST_F (PresetFit, BendsACardWithWindows)
     card.setUsingNonZeroWinding (false);
     items = { makeItem (2, 0.5f, 0.5f, 1, 1), makeItem (3, 0.25f, 0.5f, 0.1f, 0.15f) };
     items[0].outline = card;
+
+    // Whole sheets, as merging makes them, reach the new ends without it.
+    const auto made = items;
+    EXPECT_EQ (fit(), KelvanePresetFit::analyse);
+    EXPECT_NEAR (boxOnNewPage (1).getWidth(), 15, 0.1);
+
+    items = made;
+    fullSheet = false;
     EXPECT_EQ (fit(), KelvanePresetFit::stretch);
     EXPECT_NEAR (boxOnNewPage (0).getWidth(), 300, 0.1);
 
@@ -328,6 +366,8 @@ TEST_F (PresetFit, TellsBoxesFromOtherShapes)
     items = { makeItem (2, 0.5f, 0.5f, 0.8f, 0.8f) };
     EXPECT_FALSE (fallsShort());
     items.push_back (makeItem (3, 0.5f, 0.5f, 0.6f, 0.6f, true));
+    EXPECT_TRUE (fallsShort());
+    items = { makeItem (2, 0.5f, 0.5f, 0.8f, 0.6f) }; // keeps its shape, so what lies in it has to stay there
     EXPECT_TRUE (fallsShort());
     items = { makeItem (3, 0.5f, 0.5f, 0.8f, 0.8f) };
     EXPECT_TRUE (fallsShort());

@@ -273,11 +273,14 @@ struct Merge : testing::Test
 
 TEST_F (Merge, CarriesTheItemsOverWhenTheyMakeTheSameSheet)
 {
-    target.design.items = { makeItem (rectangle, { 10, 10, 10, 10 }, false) };
+    // What was cut out for the sheet in front is hidden when a preset is fitted to another page.
+    target.design.items = { makeItem (rectangle, { 10, 10, 10, 10 }, false), source.design.items[0] };
+    target.design.items[1].generated = KelvaneDesignItem::layerInFront;
+    target.design.items[1].visible = false;
     source.design.textSheet.bridges = { { 0.1f, 0.2f, 0.3f, 0.4f, false, 1 }, { 0, 0, 1, 1, true, 1 } };
     EXPECT_TRUE (mergeSheets (target, source, MergeMode::material));
-    EXPECT_EQ (target.design.items.size(), 3u);
-    EXPECT_EQ (target.design.items[1].id, source.design.items[0].id);
+    EXPECT_EQ (target.design.items.size(), 4u);
+    EXPECT_EQ (target.design.items[2].id, source.design.items[0].id);
     EXPECT_EQ (target.design.textSheet.bridges.size(), 1u); // automatic ones are planned anew
 }
 
