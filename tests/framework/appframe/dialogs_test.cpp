@@ -195,7 +195,9 @@ TEST_F (RealDialogs, goOnWithTheNameInTheFolderThatIsOpened)
             ASSERT_TRUE (waitUntil ([=] { return list->getComponentForRowNumber (0) != nullptr; }));
             click (*list->getComponentForRowNumber (0), 2);
             type (typed, KeyPress::returnKey);
-            EXPECT_EQ (waitForAnswer().getFullPathName(), inner.getChildFile (typed.isEmpty() ? "Owl" : "Luna").getFullPathName()) << namesFolder;
+            EXPECT_EQ (waitForAnswer().getFullPathName(),
+                       inner.getChildFile (typed.isEmpty() ? "Owl" : "Luna").getFullPathName())
+                << namesFolder;
         }
 }
 
