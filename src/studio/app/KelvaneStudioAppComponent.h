@@ -302,6 +302,7 @@ private:
 
     void addPlacementTool();
     void addLaserButton();
+    void completeOlderLaserSetup();
     void saveLaserSettings (const String& setupText, const String& deviceText);
     void closeLaserDialog();
     void showEditor (Component&);

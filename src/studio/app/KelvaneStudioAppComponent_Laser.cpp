@@ -15,6 +15,16 @@ KelvaneLaserSheet copyForLaser (KelvaneEffect& sheet)
     const auto size = sheet.getSizeOnPage();
     return { sheet.artworkId, sheet.name, sheet.isVisible(), size.x, size.y, sheet.getDesign(), sheet.buildResult };
 }
+
+KelvaneLaserSheets copyForLaser (const std::vector<KelvaneEffect*>& lowestFirst)
+{
+    KelvaneLaserSheets sheets;
+
+    for (auto sheet = lowestFirst.rbegin(); sheet != lowestFirst.rend(); ++sheet)
+        sheets.push_back (copyForLaser (**sheet));
+
+    return sheets;
+}
 }
 
 void KelvaneStudioAppComponent::addLaserButton()
@@ -61,15 +71,9 @@ void KelvaneStudioAppComponent::openLaserDialog()
                                                                      ModalCallbackFunction::create (openAfterwards));
     }
 
-    const auto lowestFirst = getDesignSheets();
-    std::vector<KelvaneLaserSheet> sheets;
-
-    for (auto sheet = lowestFirst.rbegin(); sheet != lowestFirst.rend(); ++sheet)
-        sheets.push_back (copyForLaser (**sheet));
-
     laserDialog = nullptr;
     laserDialog = std::make_unique<KelvaneLaserDialog> (
-        std::move (sheets), document.laserSetup, getUserSettings()->getValue (deviceKey),
+        copyForLaser (getDesignSheets()), document.laserSetup, getUserSettings()->getValue (deviceKey),
         [this] (const String& setupText, const String& deviceText) { saveLaserSettings (setupText, deviceText); },
         [this] { closeLaserDialog(); }, getUserSettings()->getValue (defaultsKey),
         [this] (const String& defaultsText) { getUserSettings()->setValue (defaultsKey, defaultsText); });
@@ -89,6 +93,12 @@ bool KelvaneStudioAppComponent::confirmQuit()
         return false;
 
     return GenericAppComponentLayers::confirmQuit();
+}
+
+void KelvaneStudioAppComponent::completeOlderLaserSetup()
+{
+    if (document.laserSetup.isNotEmpty())
+        document.laserSetup = completeOlderSetup (copyForLaser (getDesignSheets()), document.laserSetup);
 }
 
 void KelvaneStudioAppComponent::saveLaserSettings (const String& setupText, const String& deviceText)

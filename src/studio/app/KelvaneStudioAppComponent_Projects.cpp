@@ -121,6 +121,8 @@ void KelvaneStudioAppComponent::loadProject (const File& file)
     if (! restoreProject (file, project.set, project.picture))
         return;
 
+    completeOlderLaserSetup();
+
     // Older versions left the sheets whole where the cutout has nothing but holes. One by one, as they are edited, they
     // would get them now.
     if (auto* board = getBackgroundSheet(); board != nullptr && ! board->getCutoutOutline().isEmpty())

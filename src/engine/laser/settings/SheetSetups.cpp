@@ -54,6 +54,29 @@ const char* checkOperation (const KelvaneLaserOperation& operation)
 }
 }
 
+String completeOlderSetup (const KelvaneLaserSheets& sheets, const String& laserSetupText)
+{
+    auto setups = readLaserSetup (laserSetupText);
+    bool isOlder = false;
+
+    for (auto& setup : setups)
+    {
+        if (setup.autoScale)
+            return laserSetupText; // that cannot be written
+
+        for (auto& sheet : sheets)
+            if (sheet.id == setup.id && setup.hadRegions < 0 && sheet.result.isUsable())
+            {
+                isOlder = true;
+                setup.makeSimple();
+                dropCutValues (setup.getEngraving(), setup.getCut());
+                setup.hadRegions = sheet.hasEngravingRegions();
+            }
+    }
+
+    return isOlder ? writeLaserSetup (setups) : laserSetupText;
+}
+
 KelvaneLaserSheetSetups prepareSetups (const KelvaneLaserSheets& sheets, const String& laserSetupText,
                                        LaserDefaults& defaults)
 {
