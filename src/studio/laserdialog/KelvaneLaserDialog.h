@@ -94,6 +94,7 @@ private:
     void readFields();     // into the setups
     void commitSettings(); // and into the defaults
     void rememberDefaults (LaserOperationFields&, const KelvaneLaserOperation&);
+    void proposeToOtherSheets();
     String describeEdits() const; // the setups as the user wants them
     void describeOperation();
     bool isBedAsTyped() const;

@@ -166,6 +166,21 @@ void KelvaneLaserDialog::rememberDefaults (LaserOperationFields& fields, const K
         onSaveDefaults (laserDefaults.getText());
 }
 
+/** What they were offered when the dialog opened can be for another piece, of another material. */
+void KelvaneLaserDialog::proposeToOtherSheets()
+{
+    for (auto& operation : selectedSetup()->operations)
+        operation.proposed &= ! operation.enabled;
+
+    for (auto& setup : setups)
+        for (auto& operation : setup.operations)
+            if (operation.proposed)
+            {
+                operation.speed = operation.power = String();
+                laserDefaults.fillBlankOperationDefaults (operation);
+            }
+}
+
 String KelvaneLaserDialog::describeEdits() const
 {
     auto wanted = setups;

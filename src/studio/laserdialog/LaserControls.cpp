@@ -91,7 +91,9 @@ void LaserOperationFields::show (const KelvaneLaserOperation* operation)
 
 void LaserOperationFields::writeTo (KelvaneLaserOperation& operation)
 {
-    changedByUser |= operation.speed != speed.getText() || operation.power != power.getText();
+    const bool isChanged = operation.speed != speed.getText() || operation.power != power.getText();
+    changedByUser |= isChanged;
+    operation.proposed &= ! isChanged;
     operation.speed = speed.getText();
     operation.power = power.getText();
     operation.passes = passes.getText();

@@ -88,6 +88,7 @@ void LaserDefaults::fillBlanks (KelvaneLaserSheetSetup& setup)
 
 void LaserDefaults::fillBlankOperationDefaults (KelvaneLaserOperation& operation) const
 {
+    operation.proposed |= operation.speed.isEmpty() && operation.power.isEmpty();
     fillBlank (operation.speed, *root, getLastName (operation, "Speed"), isValidSpeed);
     fillBlank (operation.power, *root, getLastName (operation, "Power"), isValidPower);
 }

@@ -41,7 +41,8 @@ template <typename Operation, typename Visitor>
 void visitOperation (Operation& operation, const Visitor& visit)
 {
     // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
-    [[maybe_unused]] auto& [item, mode, enabled, engraveOnly, allArtwork, speed, power, passes, interval] = operation;
+    [[maybe_unused]] auto& [item, mode, enabled, engraveOnly, allArtwork, speed, power, passes, interval, proposed] =
+        operation;
 
     visit ("item", operation.item);
     visit ("mode", operation.mode, operation.cut, operation.fillEngrave);
