@@ -134,6 +134,11 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
             std::any_of (design.items.begin(), design.items.end(),
                          [] (auto& item) { return item.visible && item.generated == item.layerInFront; });
         auto merged = design;
+
+        if (sourceDesign.sheetOutline.isEmpty())
+            merged.sheetOutline.clear(); // what lies beyond the cutout counts, too
+
+        auto combined = merged;
         merged.items.push_back (makeItem (isInlay ? offsetPath (artOutline, 0.05) : artOutline,
                                           transformed (built.engraving, sourceToTarget)));
         const auto movedItems = isInlay ? std::vector<KelvaneDesignItem>() : moveItems (source.design, unitMap);
@@ -141,7 +146,6 @@ bool mergeSheets (MergeSheetSnapshot& target, const MergeSheetSnapshot& source, 
         if (! movedItems.empty())
         {
             throwIfCancelled (cancelled);
-            auto combined = design;
             combined.items.insert (combined.items.end(), movedItems.begin(), movedItems.end());
 
             const auto mergedOutline = buildSheetOrThrow (merged, cancelled).outline;
