@@ -98,6 +98,29 @@ TEST_F (Scene, TakesOutHiddenMaterialThatNobodySees)
     EXPECT_EQ (run (SceneOperation::restoreSheets), 0);
 }
 
+TEST_F (Scene, KeepsWhatAWideFrameHidesOnThisPageOnly)
+{
+    sheets[0].design = makeSheet ({});
+    auto& front = sheets[1].design;
+    front = makeSheet ({ makeItem (rectangle, { 0, 40, 60, 20 }, false) });
+    front.fullSheet = false;
+    front.textSheet.borderLeftMM = front.textSheet.borderRightMM = 20;
+
+    const auto stretchAndLook = [this]
+    {
+        for (auto& sheet : sheets)
+            sheet.design.stretchTo (200, 100, nullptr);
+
+        return visible();
+    };
+
+    const auto untouched = sheets;
+    const auto expected = stretchAndLook();
+    sheets = untouched;
+    EXPECT_EQ (run (SceneOperation::removeHiddenMaterial), 1);
+    EXPECT_LT (differenceOf (stretchAndLook(), expected), 0.1);
+}
+
 TEST_F (Scene, ClosesOnlyCutsThatAreHidden)
 {
     const auto before = visible();
