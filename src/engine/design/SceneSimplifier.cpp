@@ -314,14 +314,26 @@ Polygons findShapeInFront (const SceneSheetSnapshot& sheet, const Polygons& outl
 }
 
 Polygons findHiddenMaterial (SceneSheetSnapshot& sheet, const Polygons& outline, const Polygons& covered,
-                             const SceneSimplifySettings& s)
+                             const Polygons& frames, const SceneSimplifySettings& s)
 {
-    const auto frame = getFrameOnPage (sheet);
     const auto bridgeWidth = getScale (sheet.designToPage) * sheet.design.textSheet.bridgeMM;
     const VisibleParts visible (outline, covered, s);
-    const auto pads = protectBridgeLandings (sheet, outline, visible, frame, bridgeWidth * s.padFactor);
-    return findRemovableMaterial (outline, covered, visible, unite (frame, pads), bridgeWidth * s.connectorWidthFactor,
+    const auto pads = protectBridgeLandings (sheet, outline, visible, frames, bridgeWidth * s.padFactor);
+    return findRemovableMaterial (outline, covered, visible, unite (frames, pads), bridgeWidth * s.connectorWidthFactor,
                                   s);
+}
+
+/** For each sheet its frame and those in front of it. They keep one width on pages of all proportions: what a wider one
+    hides here shows on another page. */
+std::vector<Polygons> findFramesFromFront (const std::vector<SceneSheetSnapshot>& sheets)
+{
+    std::vector<Polygons> frames (sheets.size());
+    Polygons all;
+
+    for (auto i = sheets.size(); i-- > 0;)
+        frames[i] = all = unite (getFrameOnPage (sheets[i]), all);
+
+    return frames;
 }
 
 /** For each sheet, the area of the sheets in front of it that the operation looks at. */
@@ -389,13 +401,14 @@ int simplifySheetStack (std::vector<SceneSheetSnapshot>& sheets, SceneOperation 
         SharedCancel::forEach (sheets.size(),
                                [&] (size_t i) { outlines[i] = getOutlineOnPage (sheets[i], cancelledOnAnyThread); });
         const auto inFront = findAreasInFront (outlines, operation);
+        const auto frames = findFramesFromFront (sheets);
 
         const auto findShape = [&] (size_t i) -> Polygons
         {
             switch (operation)
             {
                 case SceneOperation::removeHiddenMaterial:
-                    return findHiddenMaterial (sheets[i], outlines[i], inFront[i], settings);
+                    return findHiddenMaterial (sheets[i], outlines[i], inFront[i], frames[i], settings);
                 case SceneOperation::closeHiddenCuts: return findClosableCuts (outlines[i], inFront[i], settings);
                 case SceneOperation::subtractLayerInFront: return findShapeInFront (sheets[i], outlines[i], inFront[i]);
                 case SceneOperation::restoreSheets: break;
