@@ -88,7 +88,7 @@ String warnOfPlainShape (const KelvaneDesign& design)
 
     // Beside something larger, such as a hill, a bird in two colours is meant to be a plain shape.
     const auto getSize = [&] (auto& item)
-    { return isPlain (item) ? item.placement.scale.x * item.placement.scale.y : 0.0f; };
+    { return isPlain (item) && item.hasOutline() ? item.placement.scale.x * item.placement.scale.y : 0.0f; };
     const auto largestItem = std::max_element (design.items.begin(), design.items.end(),
                                                [&] (auto& a, auto& b) { return getSize (a) < getSize (b); });
 
