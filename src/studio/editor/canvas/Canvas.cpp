@@ -528,6 +528,12 @@ void KelvaneDesignEditor::Canvas::paintBridges (Graphics& g)
         const auto line = getBridgeInView (*bridge);
         const bool isSelected = i == editor.selectedBridge;
 
+        // Artwork that was moved can have taken its end beyond the sheet.
+        const Graphics::ScopedSaveState state (g);
+
+        if (! isSelected)
+            g.reduceClipRegion (getClipToSheet());
+
         if (isSelected && bridgeEdited && isBridgeGesture())
         {
             g.setColour (Colour (0x99a05cff));
