@@ -120,15 +120,21 @@ Polygons protectBridgeLandings (SceneSheetSnapshot& sheet, const Polygons& outli
         if (! stays[i] && ! keep.empty() && finder.bounds[i].intersects (boundsOf (keep)))
             stays[i] = netArea (intersect (finder.pieces[i], keep)) > 0.01;
 
+    // An end lies beyond the sheet once the artwork was moved that way, or the cutout made smaller: the frame holds it.
+    const EdgeTree wholeSheet (outermostContours (outline, FillRule::NonZero));
+    const auto isHeld = [&] (Point<float> end)
+    {
+        const auto piece = finder.find (toPolygonPoint (end));
+        return piece >= 0 ? (bool) stays[(size_t) piece] : ! wholeSheet.contains (toPolygonPoint (end));
+    };
+
     Path pads;
 
     for (size_t i = 0; i < sheet.pageBridges.size(); ++i)
     {
         const auto& bridge = sheet.pageBridges[i];
-        const auto from = finder.find (toPolygonPoint (bridge.getStart())),
-                   to = finder.find (toPolygonPoint (bridge.getEnd()));
 
-        if (from < 0 || to < 0 || ! stays[(size_t) from] || ! stays[(size_t) to])
+        if (! isHeld (bridge.getStart()) || ! isHeld (bridge.getEnd()))
             continue;
 
         sheet.keptBridges[i] = true;

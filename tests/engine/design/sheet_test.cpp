@@ -78,12 +78,12 @@ TEST_F (Scene, TakesOutHiddenMaterialThatNobodySees)
     const auto before = visible();
     const auto areaBefore = sheetPathsArea (outlineOf (sheets[0].design));
     sheets[0].design.textSheet.bridgeMM = 2;
-    sheets[0].pageBridges = { { 35, 45, 55, 45 }, { 1, 1, 200, 1 } };
+    sheets[0].pageBridges = { { 35, 45, 55, 45 }, { 1, 1, 16, 16 }, { -9, 45, 55, 45 } }; // the second ends in a hole
 
     EXPECT_EQ (run (SceneOperation::removeHiddenMaterial), 1);
     ASSERT_EQ (sheets[0].design.items.size(), 3u);
     EXPECT_EQ (sheets[0].design.items[2].name, "Hidden Material");
-    EXPECT_EQ (sheets[0].keptBridges, (std::vector<bool> { true, false }));
+    EXPECT_EQ (sheets[0].keptBridges, (std::vector<bool> { true, false, true }));
     EXPECT_FALSE (sheets[1].changed);
 
     const auto after = outlineOf (sheets[0].design);
