@@ -229,7 +229,8 @@ void KelvaneDesign::transformLayout (Point<float> scale, Point<float> pivot, Poi
     for (auto& item : items)
         stretchPlacement (item.placement, scale, pivot, offset);
 
-    const Frame frame (*this);
+    // A bar between two pieces can end in the frame because they reach into it.
+    const Frame frame (*this, textSheet.bridges.empty() ? Path() : buildSheet ({}, false).outline);
 
     forEachBridge (textSheet,
                    [&] (KelvaneBridge& bridge)

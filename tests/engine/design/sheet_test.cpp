@@ -499,6 +499,21 @@ TEST (DesignBuild, EachBridgeStillReachesTheFrameOfACutout)
         }
 }
 
+TEST (DesignBuild, ABridgeBetweenTwoPiecesStaysBetweenThem)
+{
+    auto sheet = makeSheet (
+        { makeItem (rectangle, { 20, 40, 20, 20 }, false), makeItem (rectangle, { 50, 40, 20, 20 }, false) });
+    sheet.fullSheet = sheet.textSheet.autoSupports = false;
+    sheet.textSheet.bridges = { { 0.39f, 0.5f, 0.51f, 0.5f } };
+
+    // So large that one of them lies in the frame, and small again.
+    for (float scale : { 1.9f, 1 / 1.9f })
+        sheet.transformLayout ({ scale, scale }, { 0, 0.5f }, {});
+
+    EXPECT_NEAR (sheet.textSheet.bridges[0].x1, 0.39f, 0.0001f);
+    EXPECT_NEAR (sheet.textSheet.bridges[0].x2, 0.51f, 0.0001f);
+}
+
 TEST (DesignBuild, BridgesStillReachTheFrameWhenTheSheetIsStretched)
 {
     auto design =
