@@ -122,7 +122,7 @@ String warnOfPlainShape (const KelvaneDesign& design)
     if (all >= 1.01 * largest)
         return {};
 
-    return "All colors together make a plain shape. Click eyes in the Sheet Editor until the holes show the picture.";
+    return "All colors together make a plain shape. Click eyes in the Layers list until the holes show the picture.";
 }
 } // namespace
 
