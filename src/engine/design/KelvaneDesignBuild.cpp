@@ -1,4 +1,3 @@
-#include "engine/design/ArtworkWarnings.h"
 #include "engine/design/KelvaneDesign.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
 #include "framework/core/Attempt.h"
@@ -105,15 +104,13 @@ KelvaneSheetResult KelvaneDesign::buildSheet (const CancelCallback& cancelled, b
     auto result = buildSheetGeometry (shapes, isWhole, widthMM, heightMM, settings, cancelled, planSupports,
                                       sheetOutline.isEmpty() ? nullptr : &sheetOutline, previousSolution, neighbours);
 
-    // Also where it was made smaller without being seen in the Sheet Editor.
-    attempt ("Lost artwork is not told",
+    attempt ("Lost dots are not told",
              [&]
              {
-                 if (result.isUsable() && result.warning.isEmpty())
-                     result.warning = losesDots (*this, result)
-                                          ? "Small parts of the text, such as dots, are left out. Choose narrower "
-                                            "bridges, or \"Smart\" ones."
-                                          : warnOfArtwork (*this);
+                 if (result.error.isEmpty() && result.warning.isEmpty() && losesDots (*this, result))
+                     result.warning =
+                         "Small parts of the text, such as dots, are left out. Choose narrower bridges, or "
+                         "\"Smart\" ones.";
              });
 
     return result;

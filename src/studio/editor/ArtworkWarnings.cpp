@@ -1,4 +1,4 @@
-#include "engine/design/ArtworkWarnings.h"
+#include "studio/editor/ArtworkWarnings.h"
 
 #include "engine/sheetbuild/geometry/LargeAreas.h"
 #include "engine/sheetbuild/geometry/SheetPieces.h"
