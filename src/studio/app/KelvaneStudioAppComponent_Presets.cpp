@@ -43,6 +43,11 @@ KelvanePresetFit::FitSheet describe (KelvaneDesign& design, KelvaneEffect& sheet
     return fit;
 }
 
+auto countHidden (const KelvaneDesign& design)
+{
+    return std::count_if (design.items.begin(), design.items.end(), [] (auto& item) { return ! item.visible; });
+}
+
 /** All of them were designed for the same page. */
 void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect, double pageAspect)
 {
@@ -89,7 +94,13 @@ void fitSheets (const std::vector<KelvaneEffect*>& sheets, double authoredAspect
     }
 
     for (size_t i = 0; i < designs.size(); ++i)
+    {
+        // With all of its material back the sheet is not held by the same bridges: some would cross the picture.
+        if (countHidden (designs[i]) > countHidden (designSheets[i]->getDesign()))
+            designSheets[i]->lastBuildValid = false;
+
         designSheets[i]->setDesign (std::move (designs[i]));
+    }
 }
 }
 

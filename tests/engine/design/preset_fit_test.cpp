@@ -349,6 +349,12 @@ TEST_F (PresetFit, BendsACardWithWindowsInAFrame)
     EXPECT_TRUE (bent.contains (150 + 14, 50));
     EXPECT_FALSE (bent.contains (150 + 22, 50));
     EXPECT_GT (boxOnNewPage (1).getWidth(), 20);
+
+    // One that was tried and hidden bends nothing.
+    items = made;
+    items[0].visible = false;
+    EXPECT_EQ (fit(), KelvanePresetFit::analyse);
+    EXPECT_NEAR (boxOnNewPage (1).getWidth(), 15, 0.1);
 }
 
 TEST_F (PresetFit, TellsBoxesFromOtherShapes)
