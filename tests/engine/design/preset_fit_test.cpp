@@ -162,6 +162,24 @@ TEST_F (PresetFit, TakesMergedSheetsForNoPicture)
     EXPECT_TRUE (board.contains (150 + 26, 50));
 }
 
+TEST_F (PresetFit, KeepsASilhouetteInItsWindow)
+{
+    // A bird on the ground, before the sun that is cut out of the whole sheet.
+    Path bird;
+    bird.addRectangle (0, 0.7f, 1, 0.3f);
+    bird.addRectangle (0.55f, 0.3f, 0.05f, 0.4f);
+    items = { makeItem (3, 0.65f, 0.5f, 0.3f, 0.45f, true), makeArtwork (bird) };
+    fit();
+
+    const auto left = boxOnNewPage (0).getX(), end = left + 7.5f;
+    const auto outline = items[1].getOutlineOnSheet (300, 100);
+    EXPECT_NEAR (boxOnNewPage (0).getWidth(), 45, 0.5);
+    EXPECT_TRUE (outline.contains (end + 1, 50));
+    EXPECT_TRUE (outline.contains (end + 6, 50));
+    EXPECT_FALSE (outline.contains (end - 1, 50));
+    EXPECT_FALSE (outline.contains (end + 9, 50));
+}
+
 TEST_F (PresetFit, KeepsTheFrameOfATurnedShapeCloseToIt)
 {
     items = { makeItem (3, 0.3f, 0.5f, 0.4f, 0.2f) };
