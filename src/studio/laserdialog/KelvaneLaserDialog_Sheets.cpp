@@ -160,9 +160,11 @@ void KelvaneLaserDialog::commitSettings()
         rememberDefaults (engravingFields, setup->getEngraving());
 }
 
+/** For this sheet only: whoever looks at another one may have left a number half typed. */
 void KelvaneLaserDialog::rememberDefaults (LaserOperationFields& fields, const KelvaneLaserOperation& operation)
 {
-    if (laserDefaults.rememberDefaults (selectedSetup()->id, operation, std::exchange (fields.changedByUser, false)))
+    if (std::exchange (fields.changedByUser, false)
+        && laserDefaults.rememberDefaults (selectedSetup()->id, operation, false))
         onSaveDefaults (laserDefaults.getText());
 }
 
@@ -170,7 +172,13 @@ void KelvaneLaserDialog::rememberDefaults (LaserOperationFields& fields, const K
 void KelvaneLaserDialog::proposeToOtherSheets()
 {
     for (auto& operation : selectedSetup()->operations)
-        operation.proposed &= ! operation.enabled;
+        if (operation.enabled)
+        {
+            operation.proposed = false;
+            laserDefaults.rememberDefaults (selectedSetup()->id, operation, true);
+        }
+
+    onSaveDefaults (laserDefaults.getText());
 
     for (auto& setup : setups)
         for (auto& operation : setup.operations)

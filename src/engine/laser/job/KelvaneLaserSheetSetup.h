@@ -21,7 +21,7 @@ struct KelvaneLaserOperation
     String power;            // percent; empty: not set
     String passes { "1" };
     String interval { "0.1" }; // between fill lines, in mm
-    bool proposed = false;     // speed and power are only an offer, as long as nobody changes them; not stored
+    bool proposed = false;     // speed and power are only an offer, until the sheet is started or somebody changes them
 
     bool isEngraving() const { return allArtwork || item.isNotEmpty(); }
 };

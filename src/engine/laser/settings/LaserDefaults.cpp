@@ -93,7 +93,7 @@ void LaserDefaults::fillBlankOperationDefaults (KelvaneLaserOperation& operation
     fillBlank (operation.power, *root, getLastName (operation, "Power"), isValidPower);
 }
 
-bool LaserDefaults::rememberDefaults (const String& sheetId, const KelvaneLaserOperation& operation, bool changedByUser)
+bool LaserDefaults::rememberDefaults (const String& sheetId, const KelvaneLaserOperation& operation, bool started)
 {
     bool changed = false;
 
@@ -101,7 +101,7 @@ bool LaserDefaults::rememberDefaults (const String& sheetId, const KelvaneLaserO
     {
         changed |= SettingsXml::setText (*findDefaultsLayer (sheetId, true), getPrefix (operation) + name, value);
 
-        if (changedByUser)
+        if (started)
             changed |= SettingsXml::setText (*root, getLastName (operation, name), value);
     };
 

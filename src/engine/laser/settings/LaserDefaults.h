@@ -19,8 +19,8 @@ public:
     void fillBlankOperationDefaults (KelvaneLaserOperation&) const;
 
     /** Keeps what is valid of the operation's speed and power for its sheet. True when the text has changed.
-        @param changedByUser  they were just typed, and become the last of their kind */
-    bool rememberDefaults (const String& sheetId, const KelvaneLaserOperation&, bool changedByUser);
+        @param started  the sheet is burnt with them, and they become the last of their kind */
+    bool rememberDefaults (const String& sheetId, const KelvaneLaserOperation&, bool started);
 
 private:
     XmlElement* findDefaultsLayer (const String& sheetId, bool create);

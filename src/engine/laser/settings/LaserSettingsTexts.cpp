@@ -53,6 +53,7 @@ void visitOperation (Operation& operation, const Visitor& visit)
     visit ("power", operation.power);
     visit ("passes", operation.passes);
     visit ("interval", operation.interval);
+    visit ("proposed", operation.proposed);
 }
 
 template <typename Setup, typename Visitor>
