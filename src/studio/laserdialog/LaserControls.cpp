@@ -93,7 +93,7 @@ void LaserOperationFields::writeTo (KelvaneLaserOperation& operation)
 {
     const bool isChanged = operation.speed != speed.getText() || operation.power != power.getText();
     changedByUser |= isChanged;
-    operation.proposed &= ! isChanged;
+    operation.proposed &= ! isChanged && operation.passes == passes.getText(); // which were chosen for that speed
     operation.speed = speed.getText();
     operation.power = power.getText();
     operation.passes = passes.getText();

@@ -314,8 +314,11 @@ TEST_F (LaserDialog, ASheetKeepsTheProposalsThatItWasCutWith)
 
 TEST_F (LaserDialog, WhatASheetIsStartedWithIsProposedToThoseThatNobodyHasSet)
 {
-    sheets = { makeSheet ("Front"), makeSheet ("Set"), makeSheet ("Looked at"), makeSheet ("Back") };
+    sheets = { makeSheet ("Front"), makeSheet ("Set"), makeSheet ("Looked at"), makeSheet ("Back"),
+               makeSheet ("Thick") };
     openVerified (false);
+    selectRow (4);
+    type ("laserPasses", "3");
     selectRow (1);
     type ("laserPower", "70");
     selectRow (2);
@@ -344,7 +347,7 @@ TEST_F (LaserDialog, WhatASheetIsStartedWithIsProposedToThoseThatNobodyHasSet)
     for (auto& setup : readLaserSetup (saved[0]))
         values.add (setup.getCut().speed + "/" + setup.getCut().power);
 
-    EXPECT_EQ (values, StringArray ("50/20", "6/70", "60/20", "60/20"));
+    EXPECT_EQ (values, StringArray ("50/20", "6/70", "60/20", "60/20", "1/50"));
 }
 
 TEST_F (LaserDialog, OnlyAVerifiedDeviceAndASoundSheetCanBeStarted)
