@@ -351,15 +351,10 @@ void KelvaneEffect::loadPlacement (SxPropertySet& set, LayerSaveOptions options)
     const bool isMovable = set.getBoolValue ("KelvaneMovableSheet");
     pendingAspectRatio = 0;
 
-    const bool mayBeOnOtherPage = ! (options.undoSnapshot || options.otherLoader || options.copyOfLayer);
-
-    if (mayBeOnOtherPage)
+    if (! (options.undoSnapshot || options.otherLoader || options.copyOfLayer))
         noteChangedProportions (reference, isMovable);
 
-    // On a page of other proportions a picture keeps its own, as the cutout around it does.
-    const bool keepsShape = mayBeOnOtherPage && ! isBackground() && kind < SheetKind::design;
-    sheetItem.center.scaleForFit (layerSize, reference, keepsShape ? 4 : 1);
-    sheetItem.scale.scaleForFit (layerSize, reference, keepsShape ? 3 : 1);
+    sheetItem.rescale (layerSize, reference, 1);
 
     // Curves that are drawn still larger hold up the window for minutes.
     for (auto* pixels : { &sheetItem.center.x, &sheetItem.center.y, &sheetItem.scale.x, &sheetItem.scale.y })

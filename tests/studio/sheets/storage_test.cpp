@@ -315,19 +315,3 @@ TEST_F (StorageTest, onlySheetsThatCoverThePageAreFittedToANewOne)
     EXPECT_EQ (load (moved).pendingAspectRatio, 0);
     EXPECT_EQ (load (undo, { true }).pendingAspectRatio, 0);
 }
-
-TEST_F (StorageTest, picturesKeepTheirProportionsOnAnotherPage)
-{
-    auto& sheet = add (SheetKind::image);
-    sheet.sheetItem.center = { 594, 210 };
-    sheet.sheetItem.scale = { 100, 80 };
-    const auto preset = saveLayer (sheet, {}), undo = saveLayer (sheet, { true });
-
-    setCanvas (297, 420);
-    const auto fitted = load (preset).sheetItem, stretched = load (undo, { true }).sheetItem;
-    EXPECT_EQ (fitted.center.x, 297);
-    EXPECT_EQ (fitted.center.y, 210);
-    EXPECT_EQ (fitted.scale.x, 50);
-    EXPECT_EQ (fitted.scale.y, 40);
-    EXPECT_EQ (stretched.scale.y, 80);
-}
