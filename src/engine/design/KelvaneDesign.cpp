@@ -1,6 +1,6 @@
 #include "engine/design/KelvaneDesign.h"
+#include "engine/design/BorderFrame.h"
 #include "engine/design/StretchedPlacement.h"
-#include "engine/sheetbuild/geometry/EdgeTree.h"
 #include "framework/core/SettingsFields.h"
 
 namespace
@@ -20,82 +20,6 @@ void forEachBridge (KelvaneTextSheet& sheet, const std::function<void (KelvaneBr
     for (auto* list : { &sheet.bridges, &sheet.setAsideBridges })
         std::for_each (list->begin(), list->end(), change);
 }
-
-/** The border frame of a sheet. It keeps one width on every page and runs along the cutout, while bridges keep their
-    place on the sheet, or move with the artwork. */
-class Frame
-{
-public:
-    /** @param materialToStayOn  ends that lie on it stay where they are */
-    explicit Frame (const KelvaneDesign& design, const Path& materialToStayOn = {})
-        : width (design.widthMM)
-        , height (design.heightMM)
-        , isThere (! design.fullSheet)
-        , sheet (design.textSheet)
-        , cutout (pathToPolygons (design.sheetOutline))
-        , material (materialToStayOn)
-    {
-    }
-
-    /** Lengthens a bridge that ended in the frame before, and does not reach it now. */
-    void hold (KelvaneBridge& bridge, const KelvaneBridge& before, const Frame& frameBefore) const
-    {
-        const Point<float> first (before.x1, before.y1), second (before.x2, before.y2);
-        const bool wasFirstIn = frameBefore.getGap (first) <= 0, wasSecondIn = frameBefore.getGap (second) <= 0;
-
-        // A short one can lie there whole while the sheet is narrow.
-        if (! isThere || (wasFirstIn && wasSecondIn && frameBefore.getGap ((first + second) / 2) <= 0))
-            return;
-
-        if (wasFirstIn)
-            lengthen (bridge.x1, bridge.y1, { bridge.x2, bridge.y2 });
-
-        if (wasSecondIn)
-            lengthen (bridge.x2, bridge.y2, { bridge.x1, bridge.y1 });
-    }
-
-private:
-    const double width, height;
-    const bool isThere;
-    const KelvaneTextSheet sheet;
-    const EdgeTree cutout;
-    const Path material;
-
-    void lengthen (float& x, float& y, Point<float> otherEnd) const
-    {
-        const Point<float> end (x, y), along = end - otherEnd;
-        const auto length = std::hypot (along.x * width, along.y * height);
-        double further = 0;
-
-        if (material.contains ((float) (x * width), (float) (y * height)))
-            return;
-
-        for (double gap; length > 0 && (gap = getGap (end + along * (further / length))) > 0;)
-            further += gap + 0.05;
-
-        if (further > 0)
-        {
-            x += (float) (along.x * (further + sheet.bridgeMM / 2) / length);
-            y += (float) (along.y * (further + sheet.bridgeMM / 2) / length);
-        }
-    }
-
-    /** How many millimetres a place, in fractions of the sheet, lies away from the frame; none in it and beyond. */
-    double getGap (Point<float> place) const
-    {
-        const PolygonPoint p (place.x * width, place.y * height);
-        const auto &left = sheet.borderLeftMM, &top = sheet.borderTopMM, &right = sheet.borderRightMM,
-                   &bottom = sheet.borderBottomMM;
-        const auto gap = jmin (p.x - left, p.y - top, width - right - p.x, height - bottom - p.y);
-
-        if (cutout.size() == 0)
-            return gap;
-
-        EdgeTree::Nearest edge;
-        cutout.findNearer (p, edge);
-        return cutout.contains (p) ? jmin (gap, std::sqrt (edge.squaredDistance) - jmin (left, top, right, bottom)) : 0;
-    }
-};
 
 void transformPaths (KelvaneSheetResult& result, const AffineTransform& transform)
 {
@@ -129,7 +53,7 @@ void KelvaneDesign::resize (double newWidthMM, double newHeightMM, double factor
     if (std::abs (factorX - 1) <= 0.000001 && std::abs (factorY - 1) <= 0.000001)
         return;
 
-    const Frame formerFrame (*this);
+    const BorderFrame formerFrame (*this);
     widthMM = newWidthMM;
     heightMM = newHeightMM;
 
@@ -146,7 +70,7 @@ void KelvaneDesign::resize (double newWidthMM, double newHeightMM, double factor
     if (result != nullptr)
         transformPaths (*result, stretch);
 
-    const Frame frame (*this);
+    const BorderFrame frame (*this);
     const auto hold = [&] (KelvaneBridge& bridge) { frame.hold (bridge, bridge, formerFrame); };
     forEachBridge (textSheet, hold);
 
@@ -156,11 +80,11 @@ void KelvaneDesign::resize (double newWidthMM, double newHeightMM, double factor
 
 void KelvaneDesign::cutTo (const Path& newOutline)
 {
-    const Frame formerFrame (*this);
+    const BorderFrame formerFrame (*this);
     sheetOutline = newOutline;
 
     // What the former cutout had taken away can be there again.
-    const Frame frame (*this, textSheet.bridges.empty() ? Path() : buildSheet ({}, false).outline);
+    const BorderFrame frame (*this, textSheet.bridges.empty() ? Path() : buildSheet ({}, false).outline);
     forEachBridge (textSheet, [&] (KelvaneBridge& bridge) { frame.hold (bridge, bridge, formerFrame); });
 }
 
@@ -230,7 +154,7 @@ void KelvaneDesign::transformLayout (Point<float> scale, Point<float> pivot, Poi
         stretchPlacement (item.placement, scale, pivot, offset);
 
     // A bar between two pieces can end in the frame because they reach into it.
-    const Frame frame (*this, textSheet.bridges.empty() ? Path() : buildSheet ({}, false).outline);
+    const BorderFrame frame (*this, textSheet.bridges.empty() ? Path() : buildSheet ({}, false).outline);
 
     forEachBridge (textSheet,
                    [&] (KelvaneBridge& bridge)
