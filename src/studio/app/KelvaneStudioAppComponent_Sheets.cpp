@@ -24,7 +24,7 @@ public:
             failures.add (sheet.getDisplayName() + ": " + result.error);
         else if (fallsApart (sheet, settings, result))
             looseSheets.add (sheet.getDisplayName() + " (" + String (result.pieces - 1) + ")");
-        else if (result.pieces < 2 && result.warning.isNotEmpty() && result.warning != sheet.buildResult.warning)
+        else if (sheet.isNewlyWarnedOf (result))
             warnings[result.warning].add (sheet.getDisplayName());
 
         return result.error.isEmpty();
