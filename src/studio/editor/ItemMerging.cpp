@@ -58,26 +58,6 @@ MergedArtwork composeItems (const std::vector<const KelvaneDesignItem*>& items, 
 }
 } // namespace
 
-Path protectedArea (const KelvaneDesign& design)
-{
-    constexpr double largestBorder = 0.45;
-    const double width = design.widthMM, height = design.heightMM;
-    auto area = Rectangle<double> (width, height);
-
-    if (! design.fullSheet)
-    {
-        const auto& sheet = design.textSheet;
-        area.removeFromLeft (jlimit (0.0, largestBorder * width, sheet.borderLeftMM));
-        area.removeFromRight (jlimit (0.0, largestBorder * width, sheet.borderRightMM));
-        area.removeFromTop (jlimit (0.0, largestBorder * height, sheet.borderTopMM));
-        area.removeFromBottom (jlimit (0.0, largestBorder * height, sheet.borderBottomMM));
-    }
-
-    Path path;
-    path.addRectangle (area.toFloat());
-    return path;
-}
-
 Path wholeArea (const KelvaneDesign& design)
 {
     Path path;

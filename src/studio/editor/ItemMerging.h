@@ -5,9 +5,6 @@
 // Items united with, or cut by, others become plain artwork. Paths are in sheet millimetres. A combination that fails
 // throws std::runtime_error with a sentence for the user.
 
-/** The sheet inside its borders; the whole sheet when nothing else is built on. */
-Path protectedArea (const KelvaneDesign&);
-
 /** The sheet with its borders. Artwork is cut off here, and not where it disappears under the frame: else a slit would
     part them when the user makes the frame narrower, and on a page of other proportions, where it keeps one width. */
 Path wholeArea (const KelvaneDesign&);

@@ -9,6 +9,27 @@ constexpr double smallestAreaMM = 0.05; // square millimetres
 constexpr double toleranceMM = 0.01;
 constexpr float narrowMM = 0.05f;
 
+/** The sheet inside its borders; the whole sheet when nothing else is built on. */
+Path protectedArea (const KelvaneDesign& design)
+{
+    constexpr double largestBorder = 0.45;
+    const double width = design.widthMM, height = design.heightMM;
+    auto area = Rectangle<double> (width, height);
+
+    if (! design.fullSheet)
+    {
+        const auto& sheet = design.textSheet;
+        area.removeFromLeft (jlimit (0.0, largestBorder * width, sheet.borderLeftMM));
+        area.removeFromRight (jlimit (0.0, largestBorder * width, sheet.borderRightMM));
+        area.removeFromTop (jlimit (0.0, largestBorder * height, sheet.borderTopMM));
+        area.removeFromBottom (jlimit (0.0, largestBorder * height, sheet.borderBottomMM));
+    }
+
+    Path path;
+    path.addRectangle (area.toFloat());
+    return path;
+}
+
 /** Points at equal distances along the drawn ones. */
 std::vector<Point<float>> resample (const std::vector<Point<float>>& points, float step)
 {
