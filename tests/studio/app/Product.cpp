@@ -63,6 +63,14 @@ void Product::addShape (KelvaneDesign& design, int shape, Rectangle<float> box)
     item.placement.updateCorners();
 }
 
+void Product::addLettering (KelvaneDesign& design, const String& text, Point<float> scale)
+{
+    auto& item = design.items.emplace_back (makeDesignItem (KelvaneDesignItem::text, design.widthMM, design.heightMM));
+    item.modifyTextDesign ([&] (KelvaneTextDesign& lettering) { lettering.text = text; });
+    item.placement.scale = { scale.x, scale.y };
+    item.placement.updateCorners();
+}
+
 KelvaneEffect& Product::addSheet (const KelvaneDesign& design)
 {
     KelvaneEffect prototype (SheetKind::design);

@@ -44,6 +44,8 @@ protected:
     /** The box is in fractions of the sheet. */
     static void addShape (KelvaneDesign&, int shape, Rectangle<float> box);
 
+    static void addLettering (KelvaneDesign&, const String& text, Point<float> scale);
+
     /** On top of the others; records an undo state. */
     KelvaneEffect& addSheet (const KelvaneDesign&);
 
