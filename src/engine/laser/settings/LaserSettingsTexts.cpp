@@ -41,8 +41,7 @@ template <typename Operation, typename Visitor>
 void visitOperation (Operation& operation, const Visitor& visit)
 {
     // Every member, so that the compiler sends whoever adds one here. What is visited is stored.
-    [[maybe_unused]] auto& [item, mode, enabled, engraveOnly, allArtwork, speed, power, passes, interval, proposed] =
-        operation;
+    [[maybe_unused]] auto& [item, mode, enabled, engraveOnly, allArtwork, speed, power, passes, interval] = operation;
 
     visit ("item", operation.item);
     visit ("mode", operation.mode, operation.cut, operation.fillEngrave);
@@ -53,7 +52,6 @@ void visitOperation (Operation& operation, const Visitor& visit)
     visit ("power", operation.power);
     visit ("passes", operation.passes);
     visit ("interval", operation.interval);
-    visit ("proposed", operation.proposed);
 }
 
 template <typename Setup, typename Visitor>
