@@ -53,7 +53,7 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
         return true;
     }
 
-    if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
+    if (isUserWriting())
         return false;
 
     layers->finishEdits();
@@ -64,7 +64,7 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
 
         // A control that vanishes passes its keys on, maybe to the words of a text: the next Delete would take a
         // letter.
-        if (dynamic_cast<TextEditor*> (getCurrentlyFocusedComponent()) != nullptr)
+        if (isUserWriting())
             grabKeyboardFocus();
 
         return isDone;

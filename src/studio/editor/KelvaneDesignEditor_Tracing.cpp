@@ -61,7 +61,9 @@ void KelvaneDesignEditor::ensureTraceWizard()
         [this]
         {
             hideTraceWizard();
-            grabKeyboardFocus();
+
+            if (! isUserWriting())
+                grabKeyboardFocus();
         });
     traceWizard->mayFinishLoading = [this]
     { return mayInterrupt() && getOpenDialog() == nullptr && ! shelf->isImporting(); };
@@ -186,7 +188,8 @@ void KelvaneDesignEditor::applyTraceToDesign (const KelvaneTraceResult& trace, c
                 design.items.push_back (std::move (item));
             }
 
-            setSelection (ids);
+            if (! isUserWriting())
+                setSelection (ids);
         });
     scrollInspectorToTop();
 }
