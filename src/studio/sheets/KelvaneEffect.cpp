@@ -202,7 +202,8 @@ void KelvaneEffect::sourceImageChanged (SxImageRgbaBytes* image, bool flag)
         if (kind != SheetKind::design)
         {
             const float side = jmin (layerSize.x, layerSize.y) / 2;
-            sheetItem.scale = { side, kind == SheetKind::text ? side * 0.3f : side };
+            const float tracedHeight = tracedRatio > 0 ? side / tracedRatio : side;
+            sheetItem.scale = { side, kind == SheetKind::text ? side * 0.3f : tracedHeight };
             sheetItem.updateCorners();
         }
 

@@ -272,6 +272,11 @@ TEST_F (SheetTest, traceBecomesAGroupOfColouredPieces)
     EXPECT_NEAR (children[11]->sheetItem.center.x, 297 + 15 * 1.05, 1e-3);
     EXPECT_NEAR (children[11]->sheetItem.center.y, 210 - 25 * 1.05, 1e-3);
     EXPECT_NEAR (children[11]->getPlacedOutline().getBounds().getWidth(), 10.5, 1e-3);
+
+    sheet.sheetItem.center.x += 50;
+    sheet.itemAction();
+    EXPECT_EQ (sheet.sheetItem.center.x, 297);
+    EXPECT_EQ (sheet.sheetItem.scale.y, 105) << "circles would become eggs";
 }
 
 TEST_F (SheetTest, letteringThatIsNoSheetIsAlignedInItsFrame)
