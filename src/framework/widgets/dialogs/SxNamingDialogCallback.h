@@ -4,7 +4,7 @@
 
 class SxNamingDialog;
 
-/** Told the name that the user confirmed in a naming dialog; it may be empty. The dialog goes right afterwards. */
+/** Told the name that the user confirmed in a naming dialog; it may be empty. The dialog leaves meanwhile. */
 class SxNamingDialogCallback
 {
 public:
