@@ -243,6 +243,14 @@ float getOverlapWeight (const ItemAnalysis& a, const ItemAnalysis& b)
     return weight >= 0.05f ? weight : 0.0f;
 }
 
+/** As a photograph on a whole board is. A round logo of that size only touches the ends. */
+bool isEngravedAllOver (const ItemAnalysis& a)
+{
+    const auto across = (float) (a.spareX ? a.ny : a.nx);
+    return a.item->engraveLayer && (float) a.getCrossExtent() >= 0.9f * across && jmin (a.chordsLow, a.chordsHigh) > 1
+           && (float) jmax (a.chordsLow, a.chordsHigh) >= 0.5f * across;
+}
+
 struct FitEdge
 {
     float weight;
@@ -327,12 +335,15 @@ ItemAnalysis analyseItem (KelvaneDesignItem& item, size_t sheetIndex, const Kelv
 bool isCardItem (const ItemAnalysis& a, const FitGrid& grid)
 {
     const auto width = (float) a.getBoxWidth(), height = (float) a.getBoxHeight();
-    return a.cells > 0 && width >= 0.9f * (float) grid.nx && height >= 0.9f * (float) grid.ny
+    return a.cells > 0 && ! isEngravedAllOver (a) && width >= 0.9f * (float) grid.nx && height >= 0.9f * (float) grid.ny
            && (float) a.holes >= 0.1f * width * height && a.interior >= 0.05f;
 }
 
 bool isBandItem (const ItemAnalysis& a)
 {
+    if (isEngravedAllOver (a))
+        return true;
+
     if (a.cells == 0 || a.crossMax < a.crossMin || (a.fill >= 0.5f && (float) a.holes >= 0.05f * (float) a.cells))
         return false;
 
