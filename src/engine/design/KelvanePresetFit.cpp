@@ -235,8 +235,6 @@ public:
                 continue;
 
             members.push_back (&item);
-            crossLow = jmin (crossLow, item.crossMin);
-            crossHigh = jmax (crossHigh, item.crossMax);
             allFull = allFull && (sheets[item.sheet].fullSheet || ! item.isSeen);
         }
     }
@@ -322,22 +320,21 @@ private:
         if (cluster.stretch)
             return stretchable;
 
-        const auto extent = (float) (crossHigh - crossLow + 1);
-        bool isSpanned = false;
-        bool isSolid = crossHigh >= 0 && extent >= panelExtent * (float) context.grid.getCrossSize();
+        bool isSpanned = false, isSeen = false, isSolid = true;
 
         for (const auto* item : members)
             // Its tips are too thin to fill a cell.
             if (item->lowEdge * (float) size < (float) (spare + 1) && (float) spare < item->highEdge * (float) size)
             {
                 isSpanned = true;
+                isSeen = isSeen || item->isSeen;
                 isSolid = isSolid && isSolidAt (*item, spare);
             }
 
         if (! isSpanned)
             return gap;
 
-        return isSolid && (float) countCoveredLines (spare) >= 0.97f * extent ? stretchable : rigid;
+        return isSolid && isPanelAt (spare, isSeen) ? stretchable : rigid;
     }
 
     /** A plain, filled panel: stretching it there cannot be seen. */
@@ -354,16 +351,25 @@ private:
                && (float) count >= 0.97f * (float) item.getCrossExtent();
     }
 
-    int countCoveredLines (int spare) const
+    /** A box is not stretched because it lies on a panel that cannot be seen. */
+    bool isPanelAt (int spare, bool onlySeen) const
     {
-        int count = 0;
+        int low = std::numeric_limits<int>::max(), high = -1;
+        std::vector<bool> covered ((size_t) context.grid.getCrossSize());
 
-        for (int cross = 0; cross < context.grid.getCrossSize(); ++cross)
-            count += std::any_of (members.begin(), members.end(), [=] (auto* i) { return i->coversAt (spare, cross); })
-                         ? 1
-                         : 0;
+        for (const auto* item : members)
+            if (item->isSeen || ! onlySeen)
+            {
+                low = jmin (low, item->crossMin);
+                high = jmax (high, item->crossMax);
 
-        return count;
+                for (int cross = item->crossMin; cross <= item->crossMax; ++cross)
+                    covered[(size_t) cross] = covered[(size_t) cross] || item->coversAt (spare, cross);
+            }
+
+        const auto count = (float) std::count (covered.begin(), covered.end(), true);
+        const auto extent = (float) (high - low + 1);
+        return extent >= panelExtent * (float) context.grid.getCrossSize() && count >= 0.97f * extent;
     }
 
     bool reachesBothEnds() const
@@ -388,7 +394,6 @@ private:
     const FitContext& context;
     const int size;
     std::vector<const ItemAnalysis*> members; // those that cover anything
-    int crossLow = std::numeric_limits<int>::max(), crossHigh = -1;
     bool allFull = true;
 };
 

@@ -234,6 +234,15 @@ TEST_F (PresetFit, KeepsShapesThatOnlySomethingUnseenTiesTogether)
     }
 }
 
+TEST_F (PresetFit, StretchesAHiddenPanelButNotTheBoxOnIt)
+{
+    items = { makeItem (2, 0.5f, 0.5f, 0.9f, 0.9f), makeItem (2, 0.5f, 0.5f, 0.2f, 0.3f) };
+    items[0].visible = false;
+    fit();
+    EXPECT_GT (boxOnNewPage (0).getWidth(), 250);
+    EXPECT_NEAR (boxOnNewPage (1).getWidth(), 30, 0.5);
+}
+
 TEST_F (PresetFit, KeepsALogoThatIsEngravedOnAWholeBoard)
 {
     Path wheel;
