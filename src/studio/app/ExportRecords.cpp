@@ -11,14 +11,14 @@ String describeBuildFailure (KelvaneEffect& sheet)
         return findFirstSheetBuildFailure (sheet.getChildSheets());
 
     if (sheet.kind == SheetKind::design && sheet.buildResult.error.isNotEmpty())
-        return "The design sheet \"" + sheet.name + "\" could not build. Review it in Edit Sheet.";
+        return "The design sheet \"" + sheet.getDisplayName() + "\" could not build. Review it in Edit Sheet.";
 
     if (sheet.kind == SheetKind::text && sheet.lettering.textSheet.isSheet)
     {
         sheet.getTextSheetOutline();
 
         if (sheet.textSheetResult.error.isNotEmpty())
-            return "The text sheet \"" + sheet.name + "\" could not build. Review it in Sheet & Openings.";
+            return "The text sheet \"" + sheet.getDisplayName() + "\" could not build. Review it in Sheet & Openings.";
     }
 
     return {};
