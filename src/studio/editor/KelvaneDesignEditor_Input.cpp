@@ -59,16 +59,7 @@ bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
     layers->finishEdits();
 
     if (isCommand)
-    {
-        const bool isDone = performShortcut (key);
-
-        // A control that vanishes passes its keys on, maybe to the words of a text: the next Delete would take a
-        // letter.
-        if (isUserWriting())
-            grabKeyboardFocus();
-
-        return isDone;
-    }
+        return performShortcut (key);
 
     if (key.getKeyCode() == KeyPress::deleteKey || key.getKeyCode() == KeyPress::backspaceKey)
     {
