@@ -19,9 +19,21 @@ Component* KelvaneDesignEditor::getOpenDialog() const
 
 bool KelvaneDesignEditor::mayInterrupt() const
 {
+    constexpr double pauseMs = 1500; // longer than between two letters
+    const bool isTyping = isUserWriting() && Time::getMillisecondCounterHiRes() < lastStep + pauseMs;
     const auto* modal = getCurrentlyModalComponent();
-    return isShowing() && ! canvas->isPressed() && ! isMouseButtonDownAnywhere()
+    return isShowing() && ! isTyping && ! canvas->isPressed() && ! isMouseButtonDownAnywhere()
            && (modal == nullptr || modal == this || modal == getOpenDialog());
+}
+
+bool KelvaneDesignEditor::isUserWriting() const
+{
+    auto* focused = getCurrentlyFocusedComponent();
+
+    if (const auto* peer = getPeer(); focused == nullptr && peer != nullptr && ! peer->isFocused())
+        focused = peer->getLastFocusedSubcomponent();
+
+    return dynamic_cast<TextEditor*> (focused) != nullptr;
 }
 
 bool KelvaneDesignEditor::keyPressed (const KeyPress& key)
@@ -221,6 +233,9 @@ void KelvaneDesignEditor::mouseDown (const MouseEvent&)
 
 void KelvaneDesignEditor::filesDropped (const StringArray& files, int x, int y)
 {
+    // The file manager still has the keyboard, but the next keys are meant for what is being done here.
+    getPeer()->grabFocus();
+
     const auto problem = explainUnusableDrop (files, artworkFiles);
     showStatus (problem); // nothing takes back what was said of the last drop
 

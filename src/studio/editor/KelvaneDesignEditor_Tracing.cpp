@@ -62,7 +62,7 @@ void KelvaneDesignEditor::ensureTraceWizard()
         {
             hideTraceWizard();
 
-            if (! isUserWriting())
+            if (! isUserWriting() && getPeer()->isFocused()) // and not in another program either
                 grabKeyboardFocus();
         });
     traceWizard->mayFinishLoading = [this]
