@@ -395,7 +395,8 @@ String KelvaneDesignEditor::describeContent() const
 {
     const auto count = [] (int number, const char* what) { return String (number) + " " + what; };
 
-    if (design.isCutout)
+    // It may have loose pieces.
+    if (design.isCutout && (result.pieces != 1 || result.warning.isEmpty()))
         return result.outline.isEmpty()
                    ? String ("No cutout. The finished design keeps the full sheet.")
                    : "Cutout shape  |  " + count (result.pieces, result.pieces == 1 ? "piece" : "pieces")

@@ -315,6 +315,16 @@ TEST_F (EditorTest, theCutoutNeedsNoMaterial)
     EXPECT_EQ (applied.size(), 1u);
 }
 
+TEST_F (EditorTest, aHoleThatIsOnlyAddedToTheCutoutIsTold)
+{
+    auto sheet = makeSheet ({ makeBox ("Plate", { 20, 10, 160, 80 }), makeBox ("Hole", { 95, 20, 10, 10 }) });
+    sheet.isCutout = true;
+    open (sheet);
+    EXPECT_TRUE (getStatus().startsWith ("\"Hole\" does not show"));
+    editor.setItemOperation (1, 1);
+    EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Cutout shape  |  1 piece."); }));
+}
+
 TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
 {
     // The icon for deleting stands 34 pixels below the upper edge of a high item: here that would be 13 pixels above
