@@ -47,7 +47,7 @@ KelvaneLaserDialog::KelvaneLaserDialog (KelvaneLaserSheets sheetsToUse, const St
     editsAtOpening = describeEdits();
 
     if (storedSetup.isEmpty())
-        remembered[0] = remembered[1] = setups;
+        remembered = offered = setups;
 
     listenToControls();
     setSize (1000, 900);

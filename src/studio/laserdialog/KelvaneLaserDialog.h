@@ -158,7 +158,8 @@ private:
     const KelvaneLaserSheets sheets;
     LaserDefaults laserDefaults;
     KelvaneLaserSheetSetups setups;
-    KelvaneLaserSheetSetups remembered[2]; // by this computer, for a project that has none; until a cut, an engraving
+    KelvaneLaserSheetSetups remembered; // by this computer, for a project that has none
+    KelvaneLaserSheetSetups offered;    // what those sheets show that nobody has changed or started since
     const String storedSetup;
     String editsAtOpening;
     const SaveCallback onSave;
