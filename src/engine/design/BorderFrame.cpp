@@ -53,14 +53,17 @@ void BorderFrame::lengthen (float& x, float& y, Point<float> otherEnd, bool wasB
     for (double gap; length > 0 && (gap = getGap (end + along * (further / length))) > 0;)
         further += gap + 0.05;
 
-    if (further <= 0 || further >= jmin (width, height) / 2)
+    // What was short must not run across the picture. On a wide sheet the bars at the sides are long.
+    if (further <= 0 || further >= jmax (2 * length, jmin (width, height) / 2))
         return;
 
     // A stub that a hole has left must not grow with each change. On another page the artwork keeps its bridges.
     const bool holds = material.size() == 0 || getGap (otherEnd) < 2 * sheet.bridgeMM;
 
     // Nor must a bar that held the ring of a hole cross the picture: it grows far only to reach the ring again.
-    if ((wasBothIn && further < length) || (holds && (! wasBothIn || isAtHole (end + along * (further / length)))))
+    const bool mayGrowFar = ! wasBothIn || isAtHole (end + along * (further / length));
+
+    if ((wasBothIn && further < length) || (holds && mayGrowFar))
     {
         x += (float) (along.x * (further + sheet.bridgeMM / 2) / length);
         y += (float) (along.y * (further + sheet.bridgeMM / 2) / length);
