@@ -78,7 +78,8 @@ void KelvaneDesignEditor::showTraceWizard()
     if (auto* host = AppHost::getInstance())
         host->beginModalPanel (traceWizard.get());
 
-    traceWizard->grabKeyboardFocus();
+    if (getPeer()->isFocused()) // else its user writes in another program by now
+        traceWizard->grabKeyboardFocus();
 }
 
 void KelvaneDesignEditor::hideTraceWizard()

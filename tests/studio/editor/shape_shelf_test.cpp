@@ -173,7 +173,9 @@ TEST_F (ShapeShelfTest, whoDropsAPictureFromAnotherWindowGoesOnWriting)
     }
 
     EXPECT_TRUE (words.getText().endsWith (String::repeatedString ("a", 15)));
+    fileManager.toFront (true);
     EXPECT_TRUE (waitUntil ([this] { return isTracing(); }));
+    EXPECT_FALSE (stage.main.getPeer()->isFocused());
 }
 
 TEST_F (ShapeShelfTest, aDrawingIsImportedUsedAndDeleted)
