@@ -308,7 +308,7 @@ private:
     KelvaneBridgeList aboveBridges;
     DesignHistory history;
     double snapshotDue = 0; // ms; 0 for none
-    double lastStep = 0;    // ms; of an edit in many small ones
+    double lastStep = 0;    // ms; when typing or dragging last changed something
 
     std::set<String> selection; // item ids
     int primaryIndex = -1;
