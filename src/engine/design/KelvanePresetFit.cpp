@@ -351,7 +351,8 @@ private:
                && (float) count >= 0.97f * (float) item.getCrossExtent();
     }
 
-    /** A box is not stretched because it lies on a panel that cannot be seen. */
+    /** Whether the items fill what they span there.
+        @param onlySeen  a box is not stretched because it lies on a hidden panel */
     bool isPanelAt (int spare, bool onlySeen) const
     {
         int low = std::numeric_limits<int>::max(), high = -1;
