@@ -323,6 +323,12 @@ TEST_F (EditorTest, aHoleThatIsOnlyAddedToTheCutoutIsTold)
     EXPECT_TRUE (getStatus().startsWith ("\"Hole\" does not show"));
     editor.setItemOperation (1, 1);
     EXPECT_TRUE (waitUntil ([this] { return getStatus().startsWith ("Cutout shape  |  1 piece."); }));
+
+    // Two holes alone are cut into the whole page.
+    sheet.items[0] = makeBox ("Other", { 20, 20, 10, 10 });
+    sheet.items[0].subtract = sheet.items[1].subtract = true;
+    open (sheet);
+    EXPECT_TRUE (getStatus().startsWith ("Cutout shape  |  1 piece."));
 }
 
 TEST_F (EditorTest, theDiscInTheMiddleOfALowItemNeverDeletesIt)
