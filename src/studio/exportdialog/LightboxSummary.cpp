@@ -63,6 +63,9 @@ private:
                                          + "), which is the back. Its openings stay open");
 
         text << ".\n";
+
+        if (! plan.jigAvailable)
+            text << "The front becomes a rectangle. Without a box it keeps the cutout shape.\n";
     }
 
     void describeSpacers()

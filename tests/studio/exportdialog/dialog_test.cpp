@@ -268,6 +268,7 @@ TEST (LightboxSummary, tellsWhatWillBeCut)
     EXPECT_EQ (describeLightbox (document, options, plan),
                "Box outside: 302.0 mm x 202.0 mm x 22.0 mm deep. The top sheet grows 1.0 mm on every side to cover the "
                "walls, and so does the bottom sheet (Sky), which is the back. Its openings stay open.\n"
+               "The front becomes a rectangle. Without a box it keeps the cutout shape.\n"
                "1 spacer, a pair of top and bottom strips 12.0 mm wide.\n"
                "Without a backdrop the box has no lights and ends at sheet 2.\n"
                "The cutout shape has no square corners for the assembly jig.\n"
