@@ -54,7 +54,7 @@ void BorderFrame::lengthen (float& x, float& y, Point<float> otherEnd, bool wasB
         further += gap + 0.05;
 
     // What was short must not run across the picture. On a wide sheet the bars at the sides are long.
-    if (further <= 0 || further >= jmax (2 * length, jmin (width, height) / 2))
+    if (further <= 0 || further >= jmax (4 * length, jmin (width, height) / 2))
         return;
 
     // A stub that a hole has left must not grow with each change. On another page the artwork keeps its bridges.
