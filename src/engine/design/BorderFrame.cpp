@@ -57,7 +57,7 @@ void BorderFrame::lengthen (float& x, float& y, Point<float> otherEnd, bool wasB
     if (further <= 0 || further >= jmax (4 * length, jmin (width, height) / 2))
         return;
 
-    // A stub that a hole has left must not grow with each change. On another page the artwork keeps its bridges.
+    // A stub that a hole has left must not grow with each change. Where only the page changes, there is no material.
     const bool holds = material.size() == 0 || getGap (otherEnd) < 2 * sheet.bridgeMM;
 
     // Nor must a bar that held the ring of a hole cross the picture: it grows far only to reach the ring again.
