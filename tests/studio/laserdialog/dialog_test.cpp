@@ -458,6 +458,16 @@ TEST_F (LaserDialog, SheetsThatNobodyHasSetFollowAlsoInAProjectThatIsNeverSaved)
     selectRow (1);
     EXPECT_EQ (field ("laserPower"), "20");
 
+    // Closed before the next order begins
+    selectRow (0);
+    type ("laserPower", "15");
+    click ("laserCancel");
+    open ({ 2, usbSerial, grbl.getPort() }, saved[0]);
+    ASSERT_TRUE (waitUntil ([this] { return text ("laserDeviceStatus").startsWith ("Verified"); }));
+    start ("15");
+    EXPECT_EQ (field ("laserPower"), "15");
+
+    openVerified (false);
     start ("25"); // too weak
     start ("30");
     EXPECT_EQ (field ("laserPower"), "30");
