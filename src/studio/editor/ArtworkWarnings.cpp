@@ -180,6 +180,12 @@ String warnOfUnseenItem (const KelvaneDesign& design, const CancelCallback& canc
     const auto cut = subtractPolygons (pathToPolygons (uncut.outline), pathToPolygons (sheet.outline));
     const PolygonClipper engravedArea (engraved), cutArea (cut);
 
+    const auto liesIn = [&] (auto& item, const PolygonClipper& area)
+    {
+        const auto outline = getOutline (item);
+        return netArea (outline) - netArea (subtractNearby (outline, area)) >= 1;
+    };
+
     const auto isUnseen = [&] (auto& item)
     {
         if (&item == &design.items.back())
@@ -188,18 +194,18 @@ String warnOfUnseenItem (const KelvaneDesign& design, const CancelCallback& canc
                    < 1;
 
         // Others may share its place: who makes a hole larger draws another one over it.
-        const auto outline = getOutline (item);
-        return netArea (outline) - netArea (subtractNearby (outline, item.engraveLayer ? engravedArea : cutArea)) < 1;
+        return ! liesIn (item, item.engraveLayer ? engravedArea : cutArea);
     };
 
     for (auto& item : design.items)
         if (mustShow (item) && isUnseen (item) && ! cancelled())
         {
             // Whoever draws the hole of a sign before its outline has it below that.
-            const bool isBelow = design.isCutout && &item != &design.items.back();
+            const auto material = pathToPolygons (sheet.outline);
+            const bool isCovered = design.isCutout && item.subtract && liesIn (item, PolygonClipper (material));
             return item.name.quoted() + " does not show here. "
-                   + (isBelow ? "Drag its row to the top of the Layers list, or move it."
-                              : "Click the signs in the Layers list until it does, or move it.");
+                   + (isCovered ? "Drag its row to the top of the Layers list, or move it."
+                                : "Click the signs in the Layers list until it does, or move it.");
         }
 
     return {};

@@ -330,8 +330,10 @@ TEST_F (EditorTest, aHoleThatIsOnlyAddedToTheCutoutIsTold)
     open (sheet);
     EXPECT_TRUE (getStatus().startsWith ("\"Hole\" does not show here. Drag its row to the top"));
 
-    // Two holes alone are cut into the whole page.
-    sheet.items[1] = makeBox ("Other", { 20, 20, 10, 10 });
+    // Two holes alone are cut into the whole page, as soon as the second one cuts, too.
+    sheet.items[1] = makeBox ("Other", { 20, 5, 10, 10 });
+    open (sheet);
+    EXPECT_TRUE (getStatus().startsWith ("\"Hole\" does not show here. Click the signs"));
     sheet.items[1].subtract = true;
     open (sheet);
     EXPECT_TRUE (getStatus().startsWith ("Cutout shape  |  1 piece."));
