@@ -292,9 +292,8 @@ private:
         pause in typing. */
     bool mayInterrupt() const;
 
-    /** Whether the keys go to a field, or will again when the user comes back from another window. What arrives then
-        takes neither them nor the selection: the next Backspace would delete it, and the one after that another item.
-     */
+    /** Whether the keys go to a field, or will again when the user comes back from another window. What arrives takes
+        neither them nor the selection then: the next Backspace would delete it, and one more another item. */
     bool isUserWriting() const;
 
     const ApplyCallback applyCallback;
