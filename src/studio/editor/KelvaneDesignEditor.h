@@ -296,6 +296,10 @@ private:
         neither them nor the selection then: the next Backspace would delete it, and one more another item. */
     bool isUserWriting() const;
 
+    /** Controls may go meanwhile. One that vanishes passes its keys on, maybe to the words of a text or to the button
+        that deletes, which Return would press: the editor takes them. */
+    void keepKeysDuring (const std::function<void()>& change);
+
     const ApplyCallback applyCallback;
     const std::function<void()> closeCallback;
 
