@@ -72,9 +72,6 @@ String movedOntoScreen (const String& text)
 
     return state.words.joinIntoString (" ");
 }
-
-/** After Alt+Tab or Alt+F4 somebody else hears that Alt is let go; here it would stay pressed and no shortcut work. */
-void releaseModifierKeys() { ModifierKeys::currentModifiers = ModifierKeys::currentModifiers.withOnlyMouseButtons(); }
 }
 
 Point<int> getInitialWindowSize (int desktopWidth)
@@ -210,9 +207,7 @@ void TamsoMainWindow::activeWindowStatusChanged()
     if (auto* menu = getMenuBarComponent())
         menu->repaint();
 
-    if (! isActiveWindow())
-        releaseModifierKeys();
-    else
+    if (isActiveWindow())
         growToSmallestSize();
 }
 
@@ -233,7 +228,6 @@ void TamsoMainWindow::growToSmallestSize()
 
 void TamsoMainWindow::closeButtonPressed()
 {
-    releaseModifierKeys();
     toFront (true); // some desktops let one close a window without going there
 
     if (auto* application = JUCEApplicationBase::getInstance())
