@@ -336,7 +336,6 @@ private:
     bool applyAfterGenerate = false;
     std::optional<KelvaneSheetSolution> keptBridges; // of the last complete build, while edits keep them
     double spinnerDue = 0;                           // ms; 0 for none
-    bool spinnerShowing = false;
 
     std::optional<SheetLoad> load; // until the worker has put it into the design; not under a gesture
 
