@@ -43,21 +43,6 @@ public:
         return all;
     }
 
-    /** Waits for all but those of the sheet right in front: only the next in line is to work ahead, since more would
-        take the cores from that one. */
-    bool areKnownInFrontOf (size_t sheet)
-    {
-        std::unique_lock<std::mutex> guard (lock);
-        const auto next = sheets.begin() + (int) sheet + 1;
-        const auto isKnown = [] (auto& other) { return other.has_value(); };
-
-        if (next == sheets.end())
-            return true;
-
-        given.wait (guard, [&] { return std::all_of (next + 1, sheets.end(), isKnown); });
-        return isKnown (*next);
-    }
-
 private:
     std::vector<std::optional<PageBridges>> sheets;
     std::mutex lock;
@@ -106,7 +91,6 @@ KelvaneSheetResult buildInStack (const StackedSheet& sheet, size_t index, Bridge
     SheetNeighbours neighbours;
     neighbours.getExtraBridges = [&]
     { return getBridgesOnSheet (allBridges.waitForThoseInFrontOf (index), sheet.sheetToPage); };
-    neighbours.areExtraBridgesKnown = [&] { return allBridges.areKnownInFrontOf (index); };
     neighbours.passOnSupports = [&] (auto& supports) { allBridges.give (index, onPage (supports)); };
 
     auto result =

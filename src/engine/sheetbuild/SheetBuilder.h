@@ -20,9 +20,6 @@ struct SheetNeighbours
         and by no other planner, so it may wait for them. */
     std::function<KelvaneBridgeList()> getExtraBridges;
 
-    /** False while there is time for work that can be done without them. */
-    std::function<bool()> areExtraBridgesKnown {};
-
     /** Is given the bridges of this sheet as soon as they are planned, once. Should something be loose even with them,
         it gets further ones that nobody else knows of. */
     std::function<void (const KelvaneBridgeList&)> passOnSupports {};

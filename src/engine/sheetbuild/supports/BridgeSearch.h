@@ -37,7 +37,7 @@ public:
                   const PlannerRasters&, const StrongSupportSettings&, double bridgeMM,
                   const std::vector<BridgeSegment>& drawnBridges);
 
-    /** Sets the extra bridges, which a bar likes to continue. Questions from before have to be asked anew. */
+    /** Sets the extra bridges, which a bar likes to continue. */
     void continueAlong (std::vector<BridgeSegment> extraBridges);
 
     /** A candidate with what is known of it whatever other bars there are. */
