@@ -90,7 +90,7 @@ KelvaneExportSheets collectExportSheets (const KelvaneExportProject& project)
     listOtherArtwork (project.artwork, all.otherArtwork);
 
     for (const auto& sheet : project.sheets)
-        if (! sheet.isShown())
+        if (! sheet.visible)
             all.hiddenSheets.add (sheet.name);
 
     if (const auto cutout = project.getCutoutOutline(); ! cutout.isEmpty())
