@@ -420,8 +420,6 @@ Polygons erodeByStroke (const Polygons& polygons, double width)
     return combineLargeAreas (ClipType::Difference, polygons, band);
 }
 
-Polygons areaInsideBorder (const Polygons& polygons, double border) { return offsetPolygons (polygons, -border); }
-
 Polygons simplifyPolygons (const Polygons& polygons, double tolerance)
 {
     return Clipper2Lib::SimplifyPaths (polygons, tolerance, true);
