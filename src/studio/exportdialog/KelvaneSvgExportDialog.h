@@ -101,7 +101,6 @@ private:
     const std::function<void()> onClose;
     KelvaneLightboxPlan plan;
     std::vector<LayerRow> layerRows;
-    int optionsHeight = 0;
 
     Label title, styleLabel, summary, layersLabel, layerCaption;
     SxComboBox styleBox { "svgExportStyle", 260, false };
