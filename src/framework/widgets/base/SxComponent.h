@@ -27,7 +27,3 @@ private:
 
 /** True while the user holds a mouse button down. What a drag changes is recorded at its end, as one undo state. */
 bool isMouseDragging();
-
-/** Calls the hook once no mouse button is down any more, if the component is still there and modal by then. For modal
-    components that do not derive from SxComponent. */
-void callWhenMouseIsReleased (Component& modalComponent, std::function<void()> hook);
