@@ -10,7 +10,6 @@ struct SheetPictureParams
     Image render (const KelvaneSheetResult&, Colour) const;
 
     bool operator== (const SheetPictureParams&) const;
-    bool operator!= (const SheetPictureParams& other) const { return ! operator== (other); }
 
     // All of the size of the area
     Image base;     // what lies below the sheet
