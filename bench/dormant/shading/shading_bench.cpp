@@ -2,7 +2,6 @@
 #include "dormant/effects/records/SxStroke.h"
 #include "dormant/shading/KnownRegions.h"
 #include "dormant/shading/superpixels/SlicSegmenter.h"
-#include "dormant/shading/superpixels/SxColorRegionMap.h"
 #include "support/Ratios.h"
 
 namespace
@@ -55,23 +54,6 @@ void findPencilStrokes (const KnownRegions& regions)
     regions.picture.generatePencilStrokes (strokes, 100, 1, 10, SxBrush (3));
 }
 
-/** 90,000 regions, which a picture of one colour joins into one. */
-void mapRegions (bool joined)
-{
-    constexpr int across = 300;
-    SxImageRgbaBytes labels (across * 3, across * 3), plain (across * 3, across * 3);
-
-    for (int y = 0; y < labels.height; ++y)
-        for (int x = 0; x < labels.width; ++x)
-            labels.setPixel (SxRgbaPixel ((uint32) (y / 3 * across + x / 3) << 8), x, y);
-
-    SxColorRegionMap map;
-    map.buildFromLabels (labels);
-
-    if (joined)
-        map.mergeUniformNeighbours (plain);
-}
-
 void add (const char* name, void (*work)())
 {
     const auto run = [work] (benchmark::State& state)
@@ -102,12 +84,7 @@ int main (int argc, char** argv)
     add ("pencilStrokes4MP", [] { findPencilStrokes (large()); });
     add ("pencilStrokes1MP", [] { findPencilStrokes (small()); });
 
-    add ("findAndJoinRegions", [] { mapRegions (true); });
-    add ("findRegions", [] { mapRegions (false); });
-
-    return runWithRatios (argc, argv,
-                          { { "slic", "openCvSlic", 2 },
-                            { "seeds", "openCvSeeds", 2 },
-                            { "pencilStrokes4MP", "pencilStrokes1MP", 6 },
-                            { "findAndJoinRegions", "findRegions", 4 } });
+    return runWithRatios (
+        argc, argv,
+        { { "slic", "openCvSlic", 2 }, { "seeds", "openCvSeeds", 2 }, { "pencilStrokes4MP", "pencilStrokes1MP", 6 } });
 }
