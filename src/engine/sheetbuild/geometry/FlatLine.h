@@ -47,6 +47,8 @@ std::vector<FlatLine> flattenPath (const Path&, LineAccuracy&);
     @param offset   how far into them the line begins */
 std::vector<FlatLine> cutIntoDashes (const FlatLine&, const std::vector<double>& lengths, double offset);
 
+bool hasCurves (const Path&);
+
 /** The area of a path, with straight lines for its outline. */
 Path flattenedArea (const Path&, LineAccuracy&);
 
