@@ -250,10 +250,7 @@ private:
 
     void addShape (const XmlElement& element, const Surroundings& around)
     {
-        constexpr size_t longData = 300000;
-        dataLength += element.getStringAttribute ("d").getNumBytesAsUTF8();
-        auto outline = readSvgOutline (element, around.viewport,
-                                       dataLength < longData ? SvgOutline::fill : SvgOutline::compactFill);
+        auto outline = readSvgOutline (element, around.viewport, SvgOutline::fill);
         outline.setUsingNonZeroWinding (! around.style.fillsEvenOdd);
 
         const auto ownArea = outline.getBounds();
@@ -340,7 +337,6 @@ private:
     SvgGradients gradients;
     std::vector<Level> levels;
     std::vector<FoundShape> shapes;
-    size_t dataLength = 0; // of the paths that were read
     SvgDrawing drawing;
 };
 }
