@@ -1,3 +1,4 @@
+#include "engine/sheetbuild/geometry/SheetPaths.h"
 #include "framework/image/ImageDecoder.h"
 #include "framework/image/PictureHeader.h"
 #include "studio/editor/shelf/StampThumbnails.h"
@@ -114,6 +115,20 @@ TEST_F (ShapeFiles, unusableFilesSayWhy)
     EXPECT_EQ (
         readShapeFile (write ("box.png", toPng (drawBox (Colours::white, Colours::black))), [] { return true; }).error,
         "Cancelled.");
+}
+
+TEST_F (ShapeFiles, roundDrawingsStayRoundUnlessTheyHaveTooManyPoints)
+{
+    const String begin = "<svg xmlns='http://www.w3.org/2000/svg'><path d='", disc = "a9 9 0 0 1 18 0a9 9 0 0 1-18 0z";
+    const auto alone = readShapeFile (write ("disc.svg", begin + "M0 9" + disc + "'/></svg>"));
+    EXPECT_NEAR (sheetPathsArea (alone.outline) / (MathConstants<double>::pi * 81), 1, 0.0001);
+
+    auto many = begin;
+
+    for (int i = 0; i < 1600; ++i)
+        many << "M" << i % 40 * 20 << " " << i / 40 * 20 << disc;
+
+    EXPECT_EQ (readShapeFile (write ("many.svg", many + "'/></svg>")).error, "");
 }
 
 TEST_F (ShapeFiles, theShapeOfAPictureIsFoundOnAnyGround)

@@ -30,6 +30,12 @@ void readDrawing (const MemoryBlock& data, UserShapeEntry& shape, const CancelCa
     if (! loadSvgOutline (decodeSvgText (data), shape.outline, shape.engrave, shape.error, cancelled))
         throw Error (shape.error.toStdString());
 
+    // As round as it is drawn, unless that takes more points than a shape may have.
+    int points = 0, contours = 0;
+
+    if (! countPathPoints ({ shape.outline, shape.engrave }, points, contours, cancelled) || points <= mostShapePoints)
+        return;
+
     auto bounds = shape.outline.getBounds();
 
     if (! shape.engrave.isEmpty())
