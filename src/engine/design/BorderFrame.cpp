@@ -62,8 +62,11 @@ void BorderFrame::lengthen (float& x, float& y, Point<float> otherEnd, bool wasB
     // A stub that a hole has left must not grow with each change. Where only the page changes, there is no material.
     const bool holds = material.size() == 0 || getGap (otherEnd) < 2 * sheet.bridgeMM;
 
-    // Nor must a bar that held the ring of a hole cross the picture: it grows far only to reach the ring again.
-    const bool mayGrowFar = ! wasBothIn || isAtHole (end + along * (further / length));
+    // Nor must a bar cross the picture that lay in the frame with both ends. One that held the ring of a hole grows far
+    // only to reach it again, any other only when it ends in the air.
+    constexpr double touchingMM = 0.1;
+    const bool mayGrowFar =
+        ! wasBothIn || (wasAtHole ? isAtHole (end + along * (further / length)) : getGap (end) > touchingMM);
 
     if ((wasBothIn && further < length) || (holds && mayGrowFar))
     {
