@@ -131,6 +131,11 @@ int LineAccuracy::limitSteps (double steps) const
     return (int) std::ceil (jlimit (1.0, pointsLeft > 0 ? 400.0 : coarseSteps, steps));
 }
 
+float LineAccuracy::getScaleForBooleans() const
+{
+    return (float) std::exp2 (jlimit (-60.0, 60.0, std::ceil (std::log2 (0.004 / tolerance))));
+}
+
 double FlatLine::getLength() const
 {
     double length = isClosed ? points.back().position.getDistanceFrom (points.front().position) : 0;

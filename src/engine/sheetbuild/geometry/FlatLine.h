@@ -14,6 +14,10 @@ struct LineAccuracy
     /** How many lines to take for a curve that needs that many. */
     int limitSteps (double steps) const;
 
+    /** Makes boolean operations, which work to a thousandth of a unit, as exact as the lines. A power of two changes
+        nothing but the exponents. */
+    float getScaleForBooleans() const;
+
     double tolerance; // in the path's units; what is shorter counts as a point
 
     /** What is made uses them up. Without them curves are coarse and dashed lines solid: a few characters can ask for

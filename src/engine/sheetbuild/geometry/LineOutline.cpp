@@ -266,10 +266,9 @@ std::vector<FlatLine> takeEnds (const std::vector<FlatLine>& lines)
 }
 
 /** Leaves the outline of the area alone, without what runs through it. False when it crosses itself too often. */
-bool removeCrossings (Path& outline, double tolerance)
+bool removeCrossings (Path& outline, const LineAccuracy& accuracy)
 {
-    // Boolean operations work to a thousandth of a unit.
-    const auto scale = (float) std::exp2 (jlimit (-60.0, 60.0, std::ceil (std::log2 (0.004 / tolerance))));
+    const auto scale = accuracy.getScaleForBooleans();
     auto scaled = outline;
     scaled.applyTransform (AffineTransform::scale (scale));
 
@@ -337,7 +336,7 @@ LineOutline::LineOutline (const Path& line, const LineStyle& style, LineAccuracy
     }
 
     outline (lines, style);
-    isInParts = ! removeCrossings (path, accuracy.tolerance);
+    isInParts = ! removeCrossings (path, accuracy);
 
     if (isInParts)
     {
